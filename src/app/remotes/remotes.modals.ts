@@ -5,7 +5,7 @@ import { UserDevice } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
 import { DeviceGroup } from './setup/blasters';
 import { Brand } from './setup/brand';
-import { KeySelection } from './custom/key-boxes';
+import { KeySelection } from './custom/key-selection';
 
 /** Opens the modals of remotes; each call ends when its modal has closed. */
 @Service()
@@ -13,7 +13,7 @@ export class RemotesModals {
   private readonly open = modalOpener();
 
   async openDigitPad(remote: RemoteControl): Promise<void> {
-    const { NumPad2Page } = await import('./remote/digit-pad.modal');
+    const { NumPad2Page } = await import('./remote/num-pad2.modal');
     await this.open({ component: NumPad2Page, componentProps: { remote } });
   }
 

@@ -37,7 +37,7 @@ export class TvGuideModals {
 
   /** No screen leads there; it is there for others to call. */
   async openSearch(): Promise<void> {
-    const { SearchModalPage } = await import('./programme/programme-search.modal');
+    const { SearchModalPage } = await import('./programme/search.modal');
     await this.open({ component: SearchModalPage, componentProps: { box: new GuideBox() } });
   }
 

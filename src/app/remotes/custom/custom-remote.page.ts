@@ -18,7 +18,7 @@ import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { arrangeInRows, RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
-import { CustomRemoteDetails, CustomRemoteLoader } from './home-custom-remote';
+import { CustomRemoteDetails, CustomRemoteLoader } from './custom-remote-loader';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {

@@ -17,9 +17,9 @@ import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { Row } from '../../ui/row';
 import { RemotesModals } from '../remotes.modals';
-import { CustomRemoteDetails } from './home-custom-remote';
-import { customRemoteSelection, shortcutSelectionFactory } from './key-boxes';
-import { toKeyGroups, mergeKeyGroups } from './key-groups';
+import { CustomRemoteDetails } from './custom-remote-loader';
+import { customRemoteSelection, shortcutSelectionFactory } from './key-selection';
+import { toKeyGroups, mergeKeyGroups } from './merge-key-groups';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {

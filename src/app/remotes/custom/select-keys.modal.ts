@@ -18,8 +18,8 @@ import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
 import { DataStatusRow } from '../../ui/data-status-row';
-import { keyFilter } from '../remote/keys-like';
-import { KeySelection } from './key-boxes';
+import { keyFilter } from '../remote/key-filter';
+import { KeySelection } from './key-selection';
 
 /** Of an air conditioner two keys can be picked; of others nothing is known without their codeset. */
 const getFixedKeys = ({ type }: IrAppliance): string[] | undefined =>

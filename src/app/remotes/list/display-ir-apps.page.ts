@@ -15,7 +15,7 @@ import { EmptyState } from '../../ui/empty-state';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { Row } from '../../ui/row';
-import { remoteAdder } from './add-remote';
+import { remoteAdder } from './remote-adder';
 
 /** The remotes of the home in use, to look after them, and the way to add one. */
 @Component({

@@ -20,8 +20,8 @@ import { remoteIconClass } from '../../ui/appliance-icons';
 import { NotificationBell } from '../../ui/notification-bell';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
-import { remoteAdder } from './add-remote';
-import { RemoteOpener } from './remote-opener';
+import { remoteAdder } from './remote-adder';
+import { RemoteOpener } from './appliance-opener';
 import { RemotesState } from './remotes-state';
 import { RoomTabs } from './room-tabs';
 

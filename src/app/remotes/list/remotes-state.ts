@@ -11,8 +11,8 @@ import { onAppEventWhileShown } from '../../core/pages/on-app-event';
 import { LocalService } from '../../core/storage/local.service';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { NotificationsModals } from '../../notifications/notifications.modals';
-import { CustomRemoteLoader } from '../custom/home-custom-remote';
-import { groupAppliancesByRoom } from './appliances';
+import { CustomRemoteLoader } from '../custom/custom-remote-loader';
+import { groupAppliancesByRoom } from './group-appliances';
 
 /** The remotes of the home in use, and which of their blasters can be reached. */
 @Service({ autoProvided: false })

@@ -13,7 +13,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { RoomTab } from './appliances';
+import { RoomTab } from './group-appliances';
 
 /** So much of a pane may stick out before it counts as seen. */
 const tolerance = 0.02;

@@ -18,7 +18,7 @@ import {
   defaultSpeeds,
   createCodeFilters,
 } from './ac-steps';
-import { AcCodeTable } from './ac-table';
+import { AcCodeTable } from './ac-code-table';
 import { RemoteState } from './remote-state';
 
 /** An air conditioner in the state that was sent to it last, and the states that the next press can lead to. */

@@ -8,7 +8,7 @@ import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
-import { keyFilter } from './keys-like';
+import { keyFilter } from './key-filter';
 import { shownRemote } from './shown-remote';
 
 declare module '../../core/pages/page-params-types' {

@@ -1,13 +1,13 @@
 import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { RemoteRow } from '../../ui/remote/remote-layout';
-import { discPlayerLayout } from './disc-player';
-import { fanLayout } from './fan';
-import { homeAutomationLayout } from './home-automation';
+import { discPlayerLayout } from './disc-player-layout';
+import { fanLayout } from './fan-layout';
+import { homeAutomationLayout } from './home-automation-layout';
 import { LightNames } from './light-names';
-import { projectorLayout } from './projector';
+import { projectorLayout } from './projector-layout';
 import { RemoteState } from './remote-state';
-import { setTopBoxLayout } from './set-top-box';
-import { televisionLayout } from './television';
+import { setTopBoxLayout } from './set-top-box-layout';
+import { televisionLayout } from './television-layout';
 
 type Layout = (remote: RemoteState, lights: LightNames) => RemoteRow[];
 

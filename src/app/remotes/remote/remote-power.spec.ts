@@ -1,4 +1,4 @@
-import { groupKeys, listTimerLabels } from './key-groups';
+import { groupKeys, listTimerLabels } from './group-keys';
 import { homeAutomationPowerKey, televisionPowerKey } from './remote-power';
 
 /** The key that is sent at once, or those that the user chooses from. */

@@ -17,7 +17,7 @@ import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
 import { Brand } from './brand';
-import { RemovableChip } from './chosen';
+import { RemovableChip } from './removable-chip';
 import { CodesetChoice, guideOnly, noCodesets, notChosen } from './codeset-choice';
 import { RemotesModals } from '../remotes.modals';
 

@@ -19,11 +19,11 @@ import { GuideBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
 import { airingOpener } from '../programme/airing-opener';
 import { titleOf } from '../programme/posters';
-import { currentTime } from '../programme/present-time';
+import { currentTime } from '../programme/current-time';
 import { ProgrammeCard } from '../programme/programme-card';
 import { ProgrammeGrid } from '../programme/programme-grid';
 import type { ChannelCard } from './channel-opener';
-import { groupByDay, isAfterLastDay, startOfDay } from './day-slots';
+import { groupByDay, isAfterLastDay, startOfDay } from './day-schedule';
 
 /** What a channel shows today and on the next three days, and the way to switch the set-top box to it. */
 @Component({

@@ -10,7 +10,7 @@ import { DataService } from '../../core/rest/data.service';
 import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
-import { favouriteToggle } from './channel-hearts';
+import { favouriteToggle } from './favourite-toggle';
 
 /** Some lists call a channel otherwise, and have another id for the cloud. */
 type ListedChannel = GuideChannel & { channel_name?: string; channelid?: string };

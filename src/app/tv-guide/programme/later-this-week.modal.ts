@@ -5,7 +5,7 @@ import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';
-import { GuideSection, SectionTitlePipe } from './guide-row';
+import { GuideSection, SectionTitlePipe } from './guide-section';
 import { hasTitle } from './posters';
 import { ProgrammeList } from './programme-list';
 import { programmeReminders } from './programme-reminders';

@@ -18,8 +18,8 @@ import { Poster } from './poster';
 import { titleOf } from './posters';
 import { ProgrammeFacts } from './programme-facts';
 import { ProgrammeActions } from './programme-actions';
-import { ProgrammeExtras } from './programme-story';
-import { ProgrammeReference } from './programme-visit';
+import { ProgrammeExtras } from './programme-extras';
+import { ProgrammeReference } from './programme-reference';
 import { ShownAiring } from './shown-airing';
 
 /** All about a programme, and what the set-top box can do with it. */

@@ -19,7 +19,7 @@ import { PageFooter } from '../../ui/page-footer';
 import { GuideBox } from '../box/guide-box';
 import { numberDialler } from '../box/number-dialler';
 import { titleOf } from './posters';
-import { currentTime } from './present-time';
+import { currentTime } from './current-time';
 import { programmeRecorder, recordingCodes } from './programme-recorder';
 import { programmeReminders, getReminders } from './programme-reminders';
 import { ShownAiring } from './shown-airing';

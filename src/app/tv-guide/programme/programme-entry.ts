@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { chevronForward, heart } from 'ionicons/icons';
 import { languageName } from '../../core/language/language-name';
 import { ProgrammeInfo } from '../../core/model/guide';
-import { categoryLabel } from './guide-word';
+import { categoryLabel } from './category-label';
 import { Poster } from './poster';
 import { titleOf } from './posters';
 

@@ -4,7 +4,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { languageName } from '../../core/language/language-name';
 import { TimePipe } from '../../core/language/localized-time';
 import { Programme } from '../../core/model/guide';
-import { categoryLabel } from './guide-word';
+import { categoryLabel } from './category-label';
 import { titleOf } from './posters';
 import { Rating } from './rating';
 import { ShownAiring } from './shown-airing';

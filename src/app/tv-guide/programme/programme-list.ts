@@ -7,7 +7,7 @@ import { ModalHeader } from '../../ui/modal-header';
 import { LoadMore } from '../../ui/load-more';
 import { airingOpener } from './airing-opener';
 import { GuideBox } from '../box/guide-box';
-import { GuideSection } from './guide-row';
+import { GuideSection } from './guide-section';
 import { AiringAction, isPast, isTall, ProgrammeCard } from './programme-card';
 import { ProgrammeGrid } from './programme-grid';
 import { actionFor } from './programme-reminders';

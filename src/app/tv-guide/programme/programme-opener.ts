@@ -1,7 +1,7 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
 import { getTransition } from '../../core/utils/transitions';
 import { GuideBox } from '../box/guide-box';
-import { ProgrammeReference } from './programme-visit';
+import { ProgrammeReference } from './programme-reference';
 
 /** Opens the details of a programme; ends when they have closed. Without a box they only tell. */
 export function programmeOpener() {

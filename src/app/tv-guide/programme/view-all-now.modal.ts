@@ -5,7 +5,7 @@ import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
-import { GuideSection, SectionTitlePipe } from './guide-row';
+import { GuideSection, SectionTitlePipe } from './guide-section';
 import { ProgrammeList } from './programme-list';
 
 /** All that is on now of a type. */

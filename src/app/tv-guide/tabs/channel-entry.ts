@@ -6,7 +6,7 @@ import { getChannelThumbnailLink } from '../../core/utils/channels';
 import { exclusiveAction } from '../../core/pages/attempts';
 import { watchChannel } from '../box/watch-channel';
 import { channelOpener } from '../channel/channel-opener';
-import { categoryLabel } from '../programme/guide-word';
+import { categoryLabel } from '../programme/category-label';
 import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
 

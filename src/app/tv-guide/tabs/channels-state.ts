@@ -5,7 +5,7 @@ import { pagedData } from '../../core/pages/paged-data';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
-import { favouriteToggle } from '../channel/channel-hearts';
+import { favouriteToggle } from '../channel/favourite-toggle';
 import { isPast } from '../programme/programme-card';
 import { GuideFilters } from './guide-filters';
 

@@ -13,7 +13,7 @@ import { renderInBatches } from '../../ui/render-in-batches';
 import { ChannelEntry } from './channel-entry';
 import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
-import { scrollMemory } from './kept-place';
+import { scrollMemory } from './scroll-memory';
 
 /** No provider has a channel without these ids. */
 const hasProvider = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length;

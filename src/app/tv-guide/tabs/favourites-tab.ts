@@ -12,7 +12,7 @@ import { ChannelEntry } from './channel-entry';
 import { ChannelsState } from './channels-state';
 import { FavouritesHint } from './favourites-hint';
 import { GuideState } from './guide-state';
-import { scrollMemory } from './kept-place';
+import { scrollMemory } from './scroll-memory';
 
 /** The user's favourite channels, or his favourite programmes. */
 @Component({

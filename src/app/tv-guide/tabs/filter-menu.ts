@@ -4,7 +4,7 @@ import { languageName } from '../../core/language/language-name';
 import { pickFromActionSheet } from '../../ui/prompts/pick-from-action-sheet';
 import { pickOne } from '../../ui/prompts/pick-one';
 import { pickSome } from '../../ui/prompts/pick-some';
-import { programmeTypes } from '../programme/guide-row';
+import { programmeTypes } from '../programme/guide-section';
 import { GuideFilters } from './guide-filters';
 
 /** Asks the user what the guide shall list. Each answers whether he chose, so that it is read anew. */

@@ -2,7 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { ProgrammeType } from '../../core/model/guide';
 import { LocalService } from '../../core/storage/local.service';
-import { programmeTypes } from '../programme/guide-row';
+import { programmeTypes } from '../programme/guide-section';
 
 /** What the guide lists: programmes in these languages, of one type or of all. The phone keeps it for every box. */
 @Service({ autoProvided: false })

@@ -2,11 +2,11 @@ import { Component, effect, inject, input, untracked } from '@angular/core';
 import { Programme } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
-import { GuideSection, SectionTitlePipe } from '../programme/guide-row';
+import { GuideSection, SectionTitlePipe } from '../programme/guide-section';
 import { hasTitle } from '../programme/posters';
 import { isTall } from '../programme/programme-card';
 import { programmeReminders } from '../programme/programme-reminders';
-import { sectionOpener } from '../programme/row-opener';
+import { sectionOpener } from '../programme/section-opener';
 import { GuideState } from './guide-state';
 import { ProgrammeRow } from './programme-row';
 

@@ -6,7 +6,7 @@ import { programmeReminders, getReminders } from '../programme/programme-reminde
 import { GuideState } from './guide-state';
 import { LaterRow } from './later-row';
 import { ProgrammeRow, RowData } from './programme-row';
-import { lazyRows } from './rows-in-turn';
+import { lazyRows } from './lazy-rows';
 
 /** What comes later: first that of which the user will be reminded, then a row for each type. */
 @Component({

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Programme } from '../../core/model/guide';
 import { CACHE_DICT, CacheStoreService } from '../../core/storage/cache-store.service';
-import { GuideSection } from '../programme/guide-row';
+import { GuideSection } from '../programme/guide-section';
 
 type Rows = Record<string, Programme[] | undefined>;
 

@@ -2,7 +2,7 @@ import { Component, inject, viewChildren } from '@angular/core';
 import { ListEnd } from '../../ui/scroll-rows';
 import { ActiveCard } from '../box/active-card';
 import { NowRow } from './now-row';
-import { lazyRows } from './rows-in-turn';
+import { lazyRows } from './lazy-rows';
 
 /** What is on now, a row for each type. */
 @Component({

@@ -1,5 +1,5 @@
 import { KeyGroup } from '../../core/model/infrared';
-import { CustomRemoteDetails } from './home-custom-remote';
+import { CustomRemoteDetails } from './custom-remote-loader';
 
 /** The keys of a custom remote, as the cloud takes them. */
 export const toKeyGroups = (remote?: CustomRemoteDetails): KeyGroup[] =>

@@ -1,4 +1,4 @@
-import { createGuideSections, programmeTypes } from './guide-row';
+import { createGuideSections, programmeTypes } from './guide-section';
 
 const cases: [count: number, languages: string[], rows: Record<string, string>][] = [
   [1, [], { Movie: '' }],

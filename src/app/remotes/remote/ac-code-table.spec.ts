@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Codeset } from '../../core/model/infrared';
-import { AcCodeTable } from './ac-table';
+import { AcCodeTable } from './ac-code-table';
 
 const codeset = (version: number, ...rows: [func: string, temp_set: number, code: string][]) =>
   ({

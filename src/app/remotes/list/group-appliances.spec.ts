@@ -1,5 +1,5 @@
 import { IrAppliance } from '../../core/model/infrared';
-import { groupAppliancesByRoom } from './appliances';
+import { groupAppliancesByRoom } from './group-appliances';
 
 const paired_ud = { _id: 'ud-1', wd_id: 'blaster' };
 const room = (name: string) => ({ _id: name.toLowerCase(), name });

@@ -3,7 +3,7 @@ import { powerOffKey, powerOnKey } from '../../ui/remote/key-appearances';
 import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow } from './common-keys';
-import { listTimerLabels } from './key-groups';
+import { listTimerLabels } from './group-keys';
 import { RemoteState } from './remote-state';
 
 /** The keys of a fan, and the speed to which it was set from here. */

@@ -1,6 +1,6 @@
 import { afterNextRender, computed, inject, Injector, Signal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { GuideSection, createGuideSections } from '../programme/guide-row';
+import { GuideSection, createGuideSections } from '../programme/guide-section';
 import { AiringAction, isPast } from '../programme/programme-card';
 import { GuideFilters } from './guide-filters';
 import { RowData } from './programme-row';

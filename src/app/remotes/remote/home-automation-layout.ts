@@ -3,7 +3,7 @@ import { keyText } from '../../core/infrared/key-names';
 import { powerOffKey } from '../../ui/remote/key-appearances';
 import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { arrangeInRows, RemoteRow } from '../../ui/remote/remote-layout';
-import { groupKeys } from './key-groups';
+import { groupKeys } from './group-keys';
 import { LightNames } from './light-names';
 import { homeAutomationPowerKey } from './remote-power';
 import { RemoteState } from './remote-state';

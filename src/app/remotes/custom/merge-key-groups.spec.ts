@@ -1,5 +1,5 @@
 import { KeyGroup } from '../../core/model/infrared';
-import { mergeKeyGroups } from './key-groups';
+import { mergeKeyGroups } from './merge-key-groups';
 
 /** "tv:MENU,UP ac:ON" as the cloud takes it. */
 const groups = (text: string): KeyGroup[] =>

@@ -1,7 +1,7 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
 import { Programme } from '../../core/model/guide';
 import { GuideBox } from '../box/guide-box';
-import { GuideSection } from './guide-row';
+import { GuideSection } from './guide-section';
 
 /** Opens all of a row of the guide; `known` is what the guide shows of it already. */
 export function sectionOpener() {

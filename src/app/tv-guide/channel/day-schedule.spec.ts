@@ -1,5 +1,5 @@
 import { Programme } from '../../core/model/guide';
-import { groupByDay, isAfterLastDay } from './day-slots';
+import { groupByDay, isAfterLastDay } from './day-schedule';
 
 const at = (month: number, day: number, hour: number) =>
   new Date(2026, month - 1, day, hour).getTime();
