@@ -1,4 +1,4 @@
-import { instantOf } from '../core/utils/time';
+import { toTimestamp } from '../core/utils/time';
 import { AlertQuery } from '../platform/camera-platform/camera-platform';
 
 /** Something that a camera has noticed, as its platform tells it. */
@@ -20,7 +20,7 @@ export const alertKinds: Record<string, string> = {
 };
 
 /** In milliseconds; null for what is no time. */
-export const timeOf = ({ time }: CameraAlert) => instantOf(1000 * time);
+export const timeOf = ({ time }: CameraAlert) => toTimestamp(1000 * time);
 
 const startMs = 1441540725977;
 const limit = 100;

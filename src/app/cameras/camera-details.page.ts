@@ -8,7 +8,7 @@ import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/utils/record-ids';
 import { HomeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
-import { ifGone, Ok } from '../core/model/http-error';
+import { onNotFound, Ok } from '../core/model/http-error';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { onPageEnter } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
@@ -147,7 +147,7 @@ export class CameraDetailsPage {
       (ok, err) =>
         this.ds.postDeleteCamera({ camera_id: cameraId(cam), home_id: this.home }, ok, err),
       deleted,
-      ifGone(deleted),
+      onNotFound(deleted),
     );
   }
 

@@ -6,7 +6,7 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { HomeMember } from '../core/model/home';
-import { Err, ifGone, Ok } from '../core/model/http-error';
+import { Err, onNotFound, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
@@ -94,7 +94,7 @@ export class CameraUsersPage implements OnInit {
         this.saved()({ accessable_users });
         return this.close(0);
       },
-      ifGone(() => this.close(0)),
+      onNotFound(() => this.close(0)),
     );
   }
 

@@ -10,7 +10,7 @@ import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
-import { ifGone } from '../core/model/http-error';
+import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
@@ -130,7 +130,7 @@ export class EditCameraPage {
         this.saved()({ ...changes, ...('room_id' in changes && { room_id: room ?? null }) });
         return this.close(cam);
       },
-      ifGone(() => this.close(0)),
+      onNotFound(() => this.close(0)),
     );
   }
 }

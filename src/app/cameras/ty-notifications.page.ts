@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, walkOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { toggled } from '../core/utils/values';
+import { toggleInSet } from '../core/utils/values';
 import { TyService } from '../core/cameras/ty.service';
 import { TimePipe } from '../core/language/localized-time';
 import { onPageEnter } from '../core/pages/on-entry';
@@ -148,6 +148,6 @@ export class TyNotificationsPage {
     this.open({ component: AlertPicturePage, componentProps: { alert } });
 
   protected hide({ attachPics = '' }: CameraAlert) {
-    this.broken.update((known) => toggled(known, attachPics, true));
+    this.broken.update((known) => toggleInSet(known, attachPics, true));
   }
 }

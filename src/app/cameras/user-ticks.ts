@@ -2,7 +2,7 @@ import { Component, input, model } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
-import { toggled } from '../core/utils/values';
+import { toggleInSet } from '../core/utils/values';
 import { HomeMember } from '../core/model/home';
 
 /** A list of who sees a camera, with its header and what else stands in it. */
@@ -35,5 +35,5 @@ export class UserTicks {
   readonly ticked = model.required<ReadonlySet<string>>();
 
   protected tick = (id: string, isTicked: boolean) =>
-    this.ticked.update((ticked) => toggled(ticked, id, isTicked));
+    this.ticked.update((ticked) => toggleInSet(ticked, id, isTicked));
 }

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { withId } from '../core/utils/record-ids';
+import { filterWithId } from '../core/utils/record-ids';
 import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { exclusiveAction } from '../core/pages/attempts';
@@ -17,7 +17,7 @@ export function homePicker() {
     const hasHomes = !!homes.homes();
     const loaded = new Promise<void>((done) => homes.load(!hasHomes, done));
     if (!hasHomes) await loaded;
-    const all = withId(homes.homes(), '_id');
+    const all = filterWithId(homes.homes(), '_id');
     if (!all.length) return;
     const question = {
       head: 'HomePage.selectHome',

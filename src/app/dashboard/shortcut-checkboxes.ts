@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import type { CheckboxCustomEvent } from '@ionic/angular';
-import { toggled } from '../core/utils/values';
+import { toggleInSet } from '../core/utils/values';
 import { CloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -51,10 +51,10 @@ export function shortcutCheckboxes<Kind extends keyof Shortcuts>(
     ) {
       const found = shortcutsByTarget().get(targetId);
       if (!!found === detail.checked || busy().has(targetId)) return;
-      busy.update((ids) => toggled(ids, targetId, true));
+      busy.update((ids) => toggleInSet(ids, targetId, true));
       const finish = () => {
         target.checked = shortcutsByTarget().has(targetId);
-        busy.update((ids) => toggled(ids, targetId, false));
+        busy.update((ids) => toggleInSet(ids, targetId, false));
       };
       if (!found) {
         const onCreated = ({ _id }: { _id: string }) => {

@@ -1,6 +1,6 @@
 import { computed, inject, Service } from '@angular/core';
-import { ownId } from '../core/utils/record-ids';
-import { ifGone } from '../core/model/http-error';
+import { stripCachePrefix } from '../core/utils/record-ids';
+import { onNotFound } from '../core/model/http-error';
 import { RemoteShortcut } from '../core/model/infrared';
 import { exclusiveActionPerId } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
@@ -54,7 +54,7 @@ export class ShortcutsState {
     return {
       scenes: all.scenes,
       switches: all.switches.flatMap((shortcut) => {
-        const id = ownId(shortcut.switch_appliance._id);
+        const id = stripCachePrefix(shortcut.switch_appliance._id);
         const record = records.find('switches', id);
         if (record?.show_in_app === false || records.isGone('switches', id)) return [];
         const room = records.index().roomOf.get(record?.UDid ?? '');
@@ -93,7 +93,7 @@ export class ShortcutsState {
   readonly triggerScene = exclusiveActionPerId(
     (_id, { scene }: SceneShortcut) =>
       new Promise<void>((done) => {
-        const failed = ifGone(() => this.all.load());
+        const failed = onNotFound(() => this.all.load());
         this.ds.postTriggerScene(
           false,
           { sceneId: scene._id },

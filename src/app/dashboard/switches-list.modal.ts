@@ -8,7 +8,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { getSwitchesListFromRoomFormat, outputName } from '../core/utils/devices';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { SwitchAppliance, UserDevice } from '../core/model/device';
 import { CloudData } from '../core/pages/cloud-data';
@@ -133,7 +133,7 @@ export class SwitchesListPage {
   );
   protected readonly deviceSwitches = computed(() =>
     this.switch_shortcuts().map(
-      (known) => this.records.find('switches', ownId(known._id)) ?? known,
+      (known) => this.records.find('switches', stripCachePrefix(known._id)) ?? known,
     ),
   );
 
@@ -178,9 +178,10 @@ export class SwitchesListPage {
     void this.confirmAndSend(
       // Several may be changed one after the other.
       { ...question, values: { id: record._id } },
-      (ok, err) => this.ds.postEditSwitch({ id: ownId(record._id), show_in_app }, ok, err),
+      (ok, err) =>
+        this.ds.postEditSwitch({ id: stripCachePrefix(record._id), show_in_app }, ok, err),
       () => {
-        this.records.change('switches', ownId(record._id), { show_in_app });
+        this.records.change('switches', stripCachePrefix(record._id), { show_in_app });
         // Another phone may have changed the others.
         this.records.refresh(['devices']);
       },

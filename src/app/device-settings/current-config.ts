@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { HomeRecords } from '../core/homes/home-records';
 import { DeviceConfig } from '../core/model/device-config';
-import { ifGone } from '../core/model/http-error';
+import { onNotFound } from '../core/model/http-error';
 import { onPageEnter } from '../core/pages/on-entry';
 import { CloudData, cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
@@ -20,7 +20,7 @@ export function currentConfig(
   const config = cloudData<{ device_config?: DeviceConfig }>((ok, err) =>
     ds.getCurrentDeviceConfig(records.home(), getId()!, ok, (failure) => {
       // Its page may have been opened from an old list, and leaves when that is new.
-      ifGone(() => records.refresh(['devices']))(failure);
+      onNotFound(() => records.refresh(['devices']))(failure);
       err(failure);
     }),
   );

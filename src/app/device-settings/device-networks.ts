@@ -1,4 +1,4 @@
-import { withId } from '../core/utils/record-ids';
+import { filterWithId } from '../core/utils/record-ids';
 import { DeviceConfig } from '../core/model/device-config';
 
 export interface SavedNetwork {
@@ -14,7 +14,7 @@ export function parseDeviceNetworks({ maxNetworks, ssid0, wifi, network }: Devic
     current: network || single || '',
     max_networks,
     canKeepSeveral: max_networks > 1 && !!ssid0,
-    saved: withId([wifi ?? []].flat(), 'ssid').map(({ ssid }): SavedNetwork => ({
+    saved: filterWithId([wifi ?? []].flat(), 'ssid').map(({ ssid }): SavedNetwork => ({
       ssid,
       current: ssid === network,
     })),

@@ -6,8 +6,8 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { deviceName } from '../core/utils/devices';
-import { withId } from '../core/utils/record-ids';
-import { toggled } from '../core/utils/values';
+import { filterWithId } from '../core/utils/record-ids';
+import { toggleInSet } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
 import { exclusiveActionPerId } from '../core/pages/attempts';
@@ -119,10 +119,10 @@ export class UpdatesPage {
   protected readonly firmwareDevices = computed(() => {
     const list = this.updateList.value();
     if (!list) return [];
-    const rooms = withId(list.rooms, 'room_id')
-      .map(({ room_name, devices }) => ({ room_name, devices: withId(devices, 'wd_id') }))
+    const rooms = filterWithId(list.rooms, 'room_id')
+      .map(({ room_name, devices }) => ({ room_name, devices: filterWithId(devices, 'wd_id') }))
       .filter(({ devices }) => devices.length);
-    const others = { room_name: '', devices: withId(list.other_devices, 'wd_id') };
+    const others = { room_name: '', devices: filterWithId(list.other_devices, 'wd_id') };
     return others.devices.length || !rooms.length ? [...rooms, others] : rooms;
   });
   /** Ids of devices' records. */
@@ -156,7 +156,7 @@ export class UpdatesPage {
   }
 
   protected select = (id: string, isSelected: boolean) =>
-    this.selectedIds.update((ids) => toggled(ids, id, isSelected));
+    this.selectedIds.update((ids) => toggleInSet(ids, id, isSelected));
 
   protected updateFirmware() {
     for (const device of this.devicesToUpdate()) void this.approve(device._id, device);
@@ -166,7 +166,7 @@ export class UpdatesPage {
     const { wd_id, device_info, firmware_update: active_update } = device;
     const body = { active_update, device_id: device_info?.device_id ?? wd_id, wd_id };
     const failure = await failureOf((ok, err) => this.ds.postDevicePolicy(body, ok, err));
-    if (!failure) this.approvedIds.update((ids) => toggled(ids, id, true));
+    if (!failure) this.approvedIds.update((ids) => toggleInSet(ids, id, true));
     // Somebody else was quicker, as the user reads now: the device is gone, or has its update.
     if (failure?.status === 404 || failure?.status === 409) this.reload();
   });

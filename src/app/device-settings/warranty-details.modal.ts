@@ -5,7 +5,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { deviceTypeName } from '../core/devices/device-type-name';
 import { Say } from '../core/dialogs/say.service';
-import { timeText } from '../core/language/localized-time';
+import { formatTime } from '../core/language/localized-time';
 import { WarrantyRecord } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
@@ -70,11 +70,11 @@ export class WarrantyDetailsPage {
       },
       {
         label: 'WarrantyDetailsPage.start',
-        value: timeText(warranty?.warranty_start_date, 'warrantyDate'),
+        value: formatTime(warranty?.warranty_start_date, 'warrantyDate'),
       },
       {
         label: 'WarrantyDetailsPage.expiry',
-        value: timeText(warranty?.expiry_date, 'warrantyDate'),
+        value: formatTime(warranty?.expiry_date, 'warrantyDate'),
       },
     ];
   });

@@ -232,7 +232,7 @@ export class WifiConfigPage {
     this.ssid.update((ssid) => ssid.trim());
     if (!this.ssid() || !this.password())
       return this.say.alert('WifiConfigPage.invalid', 'WifiConfigPage.invalidText');
-    if (!this.passwords.fits(this.password())) return;
+    if (!this.passwords.checkCharacters(this.password())) return;
     this.wifiChange.fixSelection();
     this.showStep('devices');
   }

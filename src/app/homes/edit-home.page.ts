@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { Err, isAnswered, Ok } from '../core/model/http-error';
+import { Err, hasResponse, Ok } from '../core/model/http-error';
 import { exclusiveRequest, undefinedOnTimeout } from '../core/pages/attempts';
 import { pageCloser, pageVisibility } from '../core/pages/leaving';
 import { pageParams } from '../core/pages/page-params';
@@ -107,7 +107,7 @@ export class EditHomePage {
         return this.leave();
       },
       (failure) =>
-        isAnswered(failure) &&
+        hasResponse(failure) &&
         this.homes.unlessGone(home, () => this.say.toast('EditHomePage.editError')),
     );
   }

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { ifGone } from '../core/model/http-error';
+import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
@@ -66,7 +66,7 @@ export class EditRoomPage {
         this.say.toast('EditRoomPage.success');
         return this.close();
       },
-      ifGone(() => {
+      onNotFound(() => {
         this.rooms.applyChange(id);
         void this.close();
       }),

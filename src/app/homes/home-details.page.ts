@@ -16,7 +16,7 @@ import { failureText } from '../core/utils/failure-text';
 import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { isAnswered, makeErrObj } from '../core/model/http-error';
+import { hasResponse, makeErrObj } from '../core/model/http-error';
 import { exclusiveRequest, exclusiveAction } from '../core/pages/attempts';
 import { pageCloser } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
@@ -181,7 +181,7 @@ export class HomeDetailsPage {
         this.say.toast('HomeDetailsPage.defaultChange', { home: display_name });
       },
       (failure) =>
-        isAnswered(failure) &&
+        hasResponse(failure) &&
         this.homes.unlessGone(_id, () => this.say.longToast('common.notSaved')),
     );
   }
@@ -278,7 +278,7 @@ export class HomeDetailsPage {
     }
     const { heading, text } = failureText(failure, {
       heading: `${this.say.text('common.sorry')}!!`,
-      unknown: this.say.text('common.unknownError'),
+      fallback: this.say.text('common.unknownError'),
     });
     this.say.alert(heading, text);
   }

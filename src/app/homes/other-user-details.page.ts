@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomesState } from '../core/homes/homes-state';
-import { ifGone } from '../core/model/http-error';
+import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { lastDefined } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
@@ -81,7 +81,7 @@ export class OtherUserDetailsPage {
     this.removal.send(
       (ok, err) => this.ds.postRemoveUser({ user: member, home }, ok, err, true),
       onRemoved,
-      ifGone(onRemoved),
+      onNotFound(onRemoved),
     );
   }
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
-import { isAnswered } from '../core/model/http-error';
+import { hasResponse } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { lastDefined } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
@@ -93,7 +93,7 @@ export class PendingUserDetailsPage {
       },
       // Another phone may have answered it, or this one, and only the cloud's word was lost.
       (failure) => {
-        const mayHaveWorked = !isAnswered(failure);
+        const mayHaveWorked = !hasResponse(failure);
         if (mayHaveWorked) this.homes.refresh();
         this.joinRequests.reload(() => {
           const { list } = this.joinRequests;

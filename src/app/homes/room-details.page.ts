@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
-import { ifGone } from '../core/model/http-error';
+import { onNotFound } from '../core/model/http-error';
 import { onPageEnter } from '../core/pages/on-entry';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
@@ -87,7 +87,7 @@ export class RoomDetailsPage {
         this.say.toast('RoomDetailsPage.deleted');
         this.rooms.applyChange(id);
       },
-      ifGone(() => this.rooms.applyChange(id)),
+      onNotFound(() => this.rooms.applyChange(id)),
     );
   }
 }

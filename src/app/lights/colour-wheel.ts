@@ -7,7 +7,7 @@ import {
   linkedSignal,
   output,
 } from '@angular/core';
-import { hueOf, hueToHex } from '../core/utils/colours';
+import { hexToHue, hueToHex } from '../core/utils/colours';
 
 const steps: Record<string, [hue: number, saturation: number] | undefined> = {
   ArrowRight: [5, 0],
@@ -73,11 +73,11 @@ export class ColourWheel {
   readonly picked = output<string>();
 
   /** White has no hue of its own: the way there stays known, so that one can go on from it. */
-  private readonly place = linkedSignal<string, ReturnType<typeof hueOf>>({
+  private readonly place = linkedSignal<string, ReturnType<typeof hexToHue>>({
     source: this.colour,
     computation: (colour, before) => {
       const place = before?.value;
-      return place && hueToHex(place.hue, place.saturation) === colour ? place : hueOf(colour);
+      return place && hueToHex(place.hue, place.saturation) === colour ? place : hexToHue(colour);
     },
   });
   protected readonly hue = computed(() => Math.round(this.place().hue));

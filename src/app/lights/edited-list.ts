@@ -1,5 +1,5 @@
 import { computed, Signal, signal } from '@angular/core';
-import { Err, isAnswered, Ok } from '../core/model/http-error';
+import { Err, hasResponse, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 
 /** What moods and patterns have in common: two that are called and look alike are the same. */
@@ -53,7 +53,7 @@ export function storeAlike<Item extends Look>(
     store(
       items,
       (answer) => stored(items, answer),
-      (failure) => (isAnswered(failure) ? err : lost)(failure),
+      (failure) => (hasResponse(failure) ? err : lost)(failure),
     );
   });
 }

@@ -6,11 +6,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { toggleOutline } from 'ionicons/icons';
 import { screenDevices } from '../core/devices/screen-devices';
 import { devicesOfHome } from '../core/devices/listed-device';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { recordList } from '../core/homes/record-list';
 import { GroupControl } from '../core/model/device';
-import { ifGone, Ok } from '../core/model/http-error';
+import { onNotFound, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { onPageEnter } from '../core/pages/on-entry';
 import { onRefreshDue } from '../core/pages/refresh';
@@ -188,7 +188,7 @@ export class GroupControlPage {
       const device = this.feed.devices().find(({ listed }) => listed().recordId === ud_id);
       const output = device
         ?.listed()
-        .switches.find(({ _id }) => ownId(_id) === ownId(switch_appliance));
+        .switches.find(({ _id }) => stripCachePrefix(_id) === stripCachePrefix(switch_appliance));
       return (output && device?.switchAt(output.switch_no)) ?? [];
     });
   }
@@ -207,7 +207,7 @@ export class GroupControlPage {
       (ok: Ok<unknown>, err) =>
         this.ds.postDeleteGroupControlGroup({ group_control_id: group._id }, ok, err),
       gone,
-      ifGone(gone),
+      onNotFound(gone),
     );
   }
 

@@ -14,12 +14,12 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { creation } from '../core/homes/creation';
 import { groupSwitches } from '../core/homes/group-switches';
 import { HomeRecords } from '../core/homes/home-records';
 import { GroupControl, GroupSwitch } from '../core/model/device';
-import { ifGone } from '../core/model/http-error';
+import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -142,7 +142,10 @@ export class GroupForm {
     })),
   );
   private readonly members = computed(
-    () => new Set(this.group()?.devices.map(({ switch_appliance }) => ownId(switch_appliance))),
+    () =>
+      new Set(
+        this.group()?.devices.map(({ switch_appliance }) => stripCachePrefix(switch_appliance)),
+      ),
   );
   /** What the user ticked or unticked for each kind of group. */
   private readonly ticks = signal<Partial<Record<Kind, Ticks['changed']>>>({});
@@ -164,12 +167,15 @@ export class GroupForm {
   private isGone = (id: string) => this.records.isGone('switches', id, this.openedMs);
 
   protected isTicked({ _id }: GroupSwitch) {
-    const id = ownId(_id);
+    const id = stripCachePrefix(_id);
     return this.changed().get(id) ?? this.members().has(id);
   }
 
   protected tick = ({ _id, group_type: kind }: GroupSwitch, on: boolean) =>
-    this.ticks.update((ticks) => ({ ...ticks, [kind]: new Map(ticks[kind]).set(ownId(_id), on) }));
+    this.ticks.update((ticks) => ({
+      ...ticks,
+      [kind]: new Map(ticks[kind]).set(stripCachePrefix(_id), on),
+    }));
 
   protected save() {
     const [group, group_type, name] = [this.group(), this.kind()!, this.name()];
@@ -208,7 +214,7 @@ export class GroupForm {
         });
       },
       done,
-      ifGone(done),
+      onNotFound(done),
     );
   }
 }

@@ -1,5 +1,5 @@
-import { lightLevel } from '../core/utils/colours';
-import { ownId } from '../core/utils/record-ids';
+import { percentToLevel } from '../core/utils/colours';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { GroupControl, LightChannels } from '../core/model/device';
 import { LightAction } from '../core/rest/switches.calls';
 
@@ -15,7 +15,7 @@ export const colourWord = (value: string): LightWord => ({
 export const temperatureWord = (value: string): LightWord => ({ type: 'MQTT_TOPIC_KELVIN', value });
 export const brightnessWord = (percent: number): LightWord => ({
   type: 'MQTT_TOPIC_BRIGHTNESS',
-  value: lightLevel(percent),
+  value: percentToLevel(percent),
   white_channel: 1,
 });
 export const whiteWord: LightWord = { type: 'USE_WHITE_ONLY', value: 1 };
@@ -53,5 +53,5 @@ export function lookOfGroup(records: (LightChannels | null | undefined)[]): {
 /** Whom a group's command is for: each light's device, by the light. */
 export const membersByLight = (members: GroupControl['devices']): Record<string, string> =>
   Object.fromEntries(
-    members.map(({ switch_appliance, ud_id }) => [ownId(switch_appliance), ud_id]),
+    members.map(({ switch_appliance, ud_id }) => [stripCachePrefix(switch_appliance), ud_id]),
   );

@@ -4,7 +4,7 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { Say } from '../core/dialogs/say.service';
 import { failureText } from '../core/utils/failure-text';
 import { GroupControl } from '../core/model/device';
-import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
+import { Err, HttpErrorObject, hasResponse, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { latestCommand, commandTimeoutMs } from '../core/rest/newest-order';
 import { GroupLook, LocalService } from '../core/storage/local.service';
@@ -34,7 +34,7 @@ export function lightOrders() {
   };
 
   const explain = (failure?: HttpErrorObject) => {
-    if (!isAnswered(failure)) return say.toast('Gateway.lostAnswer');
+    if (!hasResponse(failure)) return say.toast('Gateway.lostAnswer');
     const { heading, text } = failureText(failure!);
     say.alert(heading, text);
   };
@@ -48,7 +48,7 @@ export function lightOrders() {
       const order = word.type === 'MQTT_TOPIC_BRIGHTNESS' ? brightness : look;
       order().postChangeLightsColor({ ...word, ud_id }, ok, (failure) => {
         // The light alone knows whether it has obeyed.
-        if (!isAnswered(failure) && !failure?.withdrawn) ask([light], true);
+        if (!hasResponse(failure) && !failure?.aborted) ask([light], true);
         ifGone(failure);
         err(failure);
       });

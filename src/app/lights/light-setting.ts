@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { Err, isAnswered, Ok } from '../core/model/http-error';
+import { Err, hasResponse, Ok } from '../core/model/http-error';
 
 /** After that long without an answer, what the light reports counts again. */
 const timeoutMs = 5000;
@@ -68,7 +68,7 @@ export class LightSetting<Value> {
         if (number > this.knownSince) this.know(value, number);
         ended(true);
       },
-      (failure) => ended(isAnswered(failure)),
+      (failure) => ended(hasResponse(failure)),
     );
   }
 

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { water } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { Mood } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
@@ -145,7 +145,8 @@ export class Moods {
       (moods, done, failed) => {
         if (group)
           this.ds.postEditGroupControl({ group_control_id: group._id, moods }, done, failed);
-        else if (light) this.ds.postEditSwitch({ id: ownId(light._id), moods }, done, failed);
+        else if (light)
+          this.ds.postEditSwitch({ id: stripCachePrefix(light._id), moods }, done, failed);
       },
       (moods) => {
         this.state.change({ moods });

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { devicesOfHome } from '../core/devices/listed-device';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { GroupControl, SwitchAppliance } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -14,7 +14,8 @@ export function newestRecord() {
   const home = inject(LocalService).getCurrentHome() ?? '';
   return {
     ofLight(light: SwitchAppliance, then: (light: SwitchAppliance) => void) {
-      const same = ({ _id }: SwitchAppliance) => ownId(_id) === ownId(light._id);
+      const same = ({ _id }: SwitchAppliance) =>
+        stripCachePrefix(_id) === stripCachePrefix(light._id);
       ds.getSboards(
         home,
         (list) =>

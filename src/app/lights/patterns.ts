@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { pulseOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { SwitchAppliance } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
@@ -106,7 +106,7 @@ export class Patterns {
       (then) => this.newest.ofLight(light, ({ patterns = old }) => then(patterns)),
       (items, done, failed) => {
         const patterns = items.map(formOf);
-        this.ds.postSaveLightPatterns({ id: ownId(light._id), patterns }, done, failed);
+        this.ds.postSaveLightPatterns({ id: stripCachePrefix(light._id), patterns }, done, failed);
       },
       (items, answer) => {
         // The cloud tells the ids of new ones.

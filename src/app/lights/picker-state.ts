@@ -2,8 +2,8 @@ import { computed, DestroyRef, effect, inject, Service, signal, untracked } from
 import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
-import { isHex, whitePercent } from '../core/utils/colours';
-import { ownId } from '../core/utils/record-ids';
+import { isHex, levelToPercent } from '../core/utils/colours';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { HomeRecords } from '../core/homes/home-records';
 import { GroupControl, SwitchAppliance } from '../core/model/device';
 import { LightReport } from '../core/model/device-message';
@@ -64,7 +64,7 @@ export class PickerState {
   /** The light's record, as the home holds it now. */
   readonly output = computed(() => {
     const record = this.light()?.record();
-    return record && (this.records.find('switches', ownId(record._id)) ?? record);
+    return record && (this.records.find('switches', stripCachePrefix(record._id)) ?? record);
   });
   /** Somebody has deleted the light meanwhile. */
   readonly isGone = computed(() => {
@@ -137,7 +137,7 @@ export class PickerState {
   /** The cloud has agreed to these changes of the light's record. */
   change(changes: Partial<SwitchAppliance>) {
     const output = this.output();
-    if (output) this.records.change('switches', ownId(output._id), changes);
+    if (output) this.records.change('switches', stripCachePrefix(output._id), changes);
   }
 
   /** Its report has neither the kelvin nor, while it is off, the brightness. */
@@ -224,7 +224,8 @@ export class PickerState {
       if (pattern) this.preview(pattern);
     }
     // Lights that are off say 0.
-    const level = b === undefined || b === null || b === 0 ? undefined : whitePercent(b as string);
+    const level =
+      b === undefined || b === null || b === 0 ? undefined : levelToPercent(b as string);
     if (level! >= 0 && level! <= 100) this.brightness.told(level!);
   }
 }

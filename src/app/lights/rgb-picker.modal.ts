@@ -2,7 +2,7 @@ import { Component, computed, input, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
-import { lightLevel } from '../core/utils/colours';
+import { percentToLevel } from '../core/utils/colours';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { BrightnessControl } from './brightness-control';
@@ -86,7 +86,7 @@ export class RGBPickerPage {
     const warmth = this.warmth();
     const results = {
       color: this.colour(),
-      brightness: lightLevel(this.brightness()),
+      brightness: percentToLevel(this.brightness()),
       www: {
         color: warmth?.colour ?? '',
         temp: warmth ? kelvinText(warmth.kelvin) : this.startText(),

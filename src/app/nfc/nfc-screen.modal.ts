@@ -10,7 +10,7 @@ import { AlertService } from '../core/dialogs/alert.service';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
-import { HttpErrorObject, isAnswered } from '../core/model/http-error';
+import { HttpErrorObject, hasResponse } from '../core/model/http-error';
 import { exclusiveAction, undefinedOnTimeout } from '../core/pages/attempts';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
@@ -251,7 +251,7 @@ export class NFCScreenPage implements OnInit {
       this.say.goneCount++;
       return 'Gone.scene';
     }
-    if (isAnswered(failure)) return 'NFCScreenPage.error';
+    if (hasResponse(failure)) return 'NFCScreenPage.error';
     // It may have been played all the same.
     return this.local.getInternetStatus() === 'offline' ? 'Gateway.noAnswer' : 'Gateway.lostAnswer';
   }

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { devicesOfHome } from '../core/devices/listed-device';
-import { ownId, withId } from '../core/utils/record-ids';
+import { stripCachePrefix, filterWithId } from '../core/utils/record-ids';
 import { HomeRecords } from '../core/homes/home-records';
 import { SwitchAppliance } from '../core/model/device';
 import { answerOf } from '../core/requests';
@@ -34,7 +34,8 @@ export function taggedSwitch() {
     );
 
   return async (id: string, room: string | null | undefined) => {
-    const named = (all?: Records) => withId(all, '_id').find(({ _id }) => ownId(_id) === id);
+    const named = (all?: Records) =>
+      filterWithId(all, '_id').find(({ _id }) => stripCachePrefix(_id) === id);
     return (
       records.find('switches', id) ??
       named(await inHome()) ??

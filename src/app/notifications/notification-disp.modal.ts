@@ -18,10 +18,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { mailOpenOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { instantOf } from '../core/utils/time';
-import { toggled } from '../core/utils/values';
-import { timeText } from '../core/language/localized-time';
-import { HttpErrorObject, isAnswered } from '../core/model/http-error';
+import { toTimestamp } from '../core/utils/time';
+import { toggleInSet } from '../core/utils/values';
+import { formatTime } from '../core/language/localized-time';
+import { HttpErrorObject, hasResponse } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
 import { exclusiveAction, undefinedOnTimeout } from '../core/pages/attempts';
 import { pagedData } from '../core/pages/paged-data';
@@ -127,7 +127,7 @@ export class NotificationDispPage {
     },
   );
   protected readonly parts = computed(() => {
-    const isToday = (one: Notification) => (instantOf(one.display_time) ?? 0) > this.dayStart();
+    const isToday = (one: Notification) => (toTimestamp(one.display_time) ?? 0) > this.dayStart();
     const all = this.list.items();
     return [
       {
@@ -192,7 +192,7 @@ export class NotificationDispPage {
     if (type === 'REMINDER' && data.reminder)
       return void this.openProgramme(data.reminder, !!action_taken);
     const { notif_heading = '', notif_message: message = '' } = data;
-    const time = timeText(display_time, 'dayAndTime');
+    const time = formatTime(display_time, 'dayAndTime');
     if (time) this.say.alert(notif_heading, 'NotificationDispPage.details', { message, time });
     else this.say.alert(notif_heading, message);
   }
@@ -233,9 +233,9 @@ export class NotificationDispPage {
     } catch (failure) {
       console.info('The notification was not answered', failure);
       const refusal = Object(failure) as HttpErrorObject;
-      if (refusal.status === 404) this.gone.update((ids) => toggled(ids, _id, true));
+      if (refusal.status === 404) this.gone.update((ids) => toggleInSet(ids, _id, true));
       // The answer may have worked without a word, or somebody else has given one.
-      const isOpen = isAnswered(refusal) && ![404, 409].includes(refusal.status);
+      const isOpen = hasResponse(refusal) && ![404, 409].includes(refusal.status);
       if (!isOpen && !this.life.destroyed) this.load(false);
       if (failure !== notPossible) return;
       this.say.alert('NotificationDispPage.sorry', 'NotificationDispPage.channelNotThere', {

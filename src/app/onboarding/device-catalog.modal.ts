@@ -9,7 +9,7 @@ import { ENVIRONMENT } from '../core/brand/environment';
 import { deviceTypeName } from '../core/devices/device-type-name';
 import { notAvailableToast } from '../core/dialogs/not-available';
 import { Say } from '../core/dialogs/say.service';
-import { piecesOf } from '../core/language/text-pieces';
+import { splitMarkedText } from '../core/language/text-pieces';
 import { language } from '../core/language/localized-time';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
@@ -98,7 +98,7 @@ const endings: Record<string, string> = {
                       (ionChange)="dimmer.use_dimmer = $event.detail.checked"
                     >
                       @for (piece of useOf(dimmer.index + 1); track $index) {
-                        @if (piece.mark) {
+                        @if (piece.tag) {
                           <sup>{{ piece.text }}</sup>
                         } @else {
                           <span>{{ piece.text }}</span>
@@ -161,7 +161,7 @@ export class DeviceCatalogPage {
   protected useOf(number: number) {
     const place = new Intl.PluralRules(language(), { type: 'ordinal' }).select(number);
     const ending = this.say.text(endings[place] ?? 'DeviceCatalogPage.nth');
-    return piecesOf(this.say.text('DeviceCatalogPage.use', { number, ending }));
+    return splitMarkedText(this.say.text('DeviceCatalogPage.use', { number, ending }));
   }
 
   protected nameOf = ({ alias_name }: ChosenType) => this.say.text(deviceTypeName(alias_name));

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { UserDevice } from '../core/model/device';
-import { HttpErrorObject, isAnswered, makeErrObj } from '../core/model/http-error';
+import { HttpErrorObject, hasResponse, makeErrObj } from '../core/model/http-error';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 
@@ -37,7 +37,7 @@ export function deviceCreation() {
         (failure = makeErrObj()) => done({ failure }),
       ),
     );
-    if ('made' in creation || isAnswered(creation.failure)) return creation;
+    if ('made' in creation || hasResponse(creation.failure)) return creation;
     const made = await find(record);
     return made ? { made } : creation;
   };

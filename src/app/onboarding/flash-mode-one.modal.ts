@@ -187,7 +187,7 @@ export class FlashModeOnePage implements OnInit {
     if (joined?.ssid === network.ssid) return;
     if (this.ssid() !== network.ssid) this.password.set('');
     this.ssid.set(network.ssid);
-    const known = this.passwords.saved(network.ssid);
+    const known = this.passwords.getSaved(network.ssid);
     if (known) this.password.set(known);
     if (joined) this.checkFor5GNetwork();
   }
@@ -212,7 +212,7 @@ export class FlashModeOnePage implements OnInit {
   }
 
   protected readonly routerSelect = exclusiveAction(async () => {
-    const password = this.passwords.trimmed(this.password());
+    const password = this.passwords.trimAndCheck(this.password());
     if (password === undefined) return;
     this.password.set(password);
     // Blanks around a name are slips: no device would find that network.

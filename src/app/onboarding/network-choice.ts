@@ -92,8 +92,8 @@ export class NetworkChoice implements OnInit {
 
   protected readonly choose = exclusiveAction(async (name: string) => {
     this.marked.set(name);
-    const typed = await this.passwords.askFor(this.passwords.saved(name));
-    const password = typed === undefined ? undefined : this.passwords.trimmed(typed);
+    const typed = await this.passwords.promptFor(this.passwords.getSaved(name));
+    const password = typed === undefined ? undefined : this.passwords.trimAndCheck(typed);
     if (password) this.passwords.save(name, password);
     if (password !== undefined) await this.confirm({ name, password });
     this.marked.set(undefined);
@@ -104,13 +104,13 @@ export class NetworkChoice implements OnInit {
       { head: 'NetworkChoice.details', text: 'NetworkChoice.detailsText', ok: 'common.okay' },
       [
         { name: 'ssid', type: 'text', placeholder: this.say.text('NetworkChoice.ssid') },
-        this.passwords.field(),
+        this.passwords.passwordField(),
       ],
     );
     if (!typed) return;
     const [name, password] = [typed.values.ssid.trim(), typed.values.password.trim()];
     if (!name) return this.say.alert('NetworkChoice.invalid', 'NetworkChoice.invalidText');
-    if (this.passwords.fits(password)) await this.confirm({ name, password });
+    if (this.passwords.checkCharacters(password)) await this.confirm({ name, password });
   });
 
   private confirm = (network: ChosenNetwork) =>

@@ -8,7 +8,7 @@ import { cameraId } from '../core/utils/record-ids';
 import { deviceName } from '../core/utils/devices';
 import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
-import { piecesOf } from '../core/language/text-pieces';
+import { splitMarkedText } from '../core/language/text-pieces';
 import { Camera } from '../core/model/camera';
 import { UserDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
@@ -63,7 +63,7 @@ interface Shown {
           <h2>{{ 'SboardListPage.noDevices' | translate }}</h2>
           <p class="quiet">
             @for (piece of piecesOf('SboardListPage.toAdd' | translate); track $index) {
-              @if (piece.mark) {
+              @if (piece.tag) {
                 <b>{{ piece.text }}</b>
               } @else {
                 <span>{{ piece.text }}</span>
@@ -73,7 +73,7 @@ interface Shown {
           <ol class="quiet">
             <li>
               @for (piece of piecesOf('SboardListPage.tapOn' | translate); track $index) {
-                @if (piece.mark) {
+                @if (piece.tag) {
                   <ion-icon aria-hidden="true" [icon]="icons.addCircle" />
                 } @else {
                   <span>{{ piece.text }}</span>
@@ -136,7 +136,7 @@ interface Shown {
   styleUrl: './sboard-list.scss',
 })
 export class SboardListPage {
-  protected readonly piecesOf = piecesOf;
+  protected readonly piecesOf = splitMarkedText;
   protected readonly icons = { addCircle, chevronForward, videocamOutline, wifi };
   private readonly ds = inject(DataService).background;
   private readonly homes = inject(HomesState);

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { playCircle } from 'ionicons/icons';
 import { brandNames } from '../core/brand/environment';
 import { HelpService } from '../core/utils/help.service';
-import { piecesOf } from '../core/language/text-pieces';
+import { splitMarkedText } from '../core/language/text-pieces';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { Logo } from '../ui/logo';
 import { SetupFrame } from '../ui/setup/setup-frame';
@@ -44,7 +44,7 @@ const steps = [
         @for (text of steps; track text) {
           <li>
             @for (piece of piecesOf(text | translate: wifi); track $index) {
-              @if (piece.mark) {
+              @if (piece.tag) {
                 <b>{{ piece.text }}</b>
               } @else {
                 <span>{{ piece.text }}</span>
@@ -73,7 +73,7 @@ export class SwitchBoardConfigPage {
   readonly configuration_video = input.required<string>();
   protected readonly step = new SetupStep();
   protected readonly playCircle = playCircle;
-  protected readonly piecesOf = piecesOf;
+  protected readonly piecesOf = splitMarkedText;
   protected readonly steps = steps;
   protected readonly proceed_next = signal(false);
   protected readonly help = inject(HelpService);

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle, settings } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { piecesOf } from '../core/language/text-pieces';
+import { splitMarkedText } from '../core/language/text-pieces';
 import { EmptyState } from '../ui/empty-state';
 
 /** Says how the first switches come into a home. */
@@ -16,7 +16,7 @@ import { EmptyState } from '../ui/empty-state';
       @for (line of lines; track $index) {
         <br />
         @for (piece of line; track $index) {
-          @switch (piece.mark) {
+          @switch (piece.tag) {
             @case ('settings') {
               <ion-icon aria-hidden="true" [icon]="icons.settings" />
               <button type="button" class="link" (click)="goToSettings.emit()">
@@ -58,5 +58,5 @@ export class NoSwitches {
     'RoomsPage.goToSettings',
     'RoomsPage.tapOnDevices',
     'RoomsPage.tapOnAdd',
-  ].map((text) => piecesOf(this.say.text(text)));
+  ].map((text) => splitMarkedText(this.say.text(text)));
 }

@@ -8,7 +8,7 @@ import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { withFallback, fallbackAfterMs } from '../core/devices/transport';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
+import { Err, HttpErrorObject, hasResponse, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { commandTimeoutMs } from '../core/rest/newest-order';
 import { LocalService } from '../core/storage/local.service';
@@ -81,7 +81,7 @@ class RoomCommands {
         this.reload();
       },
       (failure) => {
-        if (isAnswered(failure)) this.say.alert('common.error', 'RoomsPage.unable');
+        if (hasResponse(failure)) this.say.alert('common.error', 'RoomsPage.unable');
         this.reload();
       },
     );
@@ -104,7 +104,7 @@ class RoomCommands {
               .postTurnOffRoom({ room: room.record().room_id }, done, failed),
           ),
         (failure) =>
-          command.isOver || (failure && isAnswered(failure as HttpErrorObject))
+          command.isOver || (failure && hasResponse(failure as HttpErrorObject))
             ? Promise.reject(new Error('The cloud has refused it, or it is too late'))
             : (lanRequest ??= this.turnOffOverLan(commands)),
         fallbackAfterMs,

@@ -8,7 +8,7 @@ import {
   ListedDevice,
   toRoomsTabReply,
 } from '../core/devices/listed-device';
-import { withId } from '../core/utils/record-ids';
+import { filterWithId } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
 import { HomeRoomsReply, OtherDevice, RoomSummary } from '../core/model/device';
@@ -71,7 +71,7 @@ export class RoomsState {
   );
   /** They follow the rooms, which would push them away. */
   readonly cameras = computed(() =>
-    this.roomList.status() === 'loading' ? [] : withId(this.cameraList.value(), '_id'),
+    this.roomList.status() === 'loading' ? [] : filterWithId(this.cameraList.value(), '_id'),
   );
   readonly devicesWithPage = computed(() =>
     this.otherDevices().filter((device) => {
@@ -135,7 +135,7 @@ export class RoomsState {
   }
 
   private showRooms(answer: HomeRoomsReply, askedMs = 0) {
-    const rooms = withId(answer[0]?.rooms, 'room_id');
+    const rooms = filterWithId(answer[0]?.rooms, 'room_id');
     const knownRooms = new Map(this.rooms().map((room) => [room.record().room_id, room]));
     const devices = devicesOfRoomsTab(answer);
     this.screenDevices.set(devices, askedMs);
@@ -147,7 +147,7 @@ export class RoomsState {
       }),
     );
     this.sortRooms();
-    this.otherDevices.set(withId(answer[0]?.other_devices, 'wd_id'));
+    this.otherDevices.set(filterWithId(answer[0]?.other_devices, 'wd_id'));
     // The tiles come first.
     afterFrame(() => void this.prepareDevices(devices));
   }

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeRecords } from '../core/homes/home-records';
-import { clockPieces } from '../core/language/localized-time';
+import { splitTimeOfDay } from '../core/language/localized-time';
 import { SceneAction } from '../core/model/scene';
 import { badgeOf } from './badge';
 import { timeOf } from './scene-items';
@@ -145,7 +145,7 @@ export class ActionTimeline {
       ? timed.toSorted((one, other) => one.at.localeCompare(other.at))
       : timed;
     return ordered.map(({ action, at }) => ({
-      time: clockPieces(formatStartTime(at)),
+      time: splitTimeOfDay(formatStartTime(at)),
       badge: badgeOf(action),
       target: targetInfoOf(action, this.records),
     }));

@@ -1,6 +1,6 @@
-import { inEnglish } from '../../test-english';
+import { translateToEnglish } from '../../test-english';
 import { SceneAction } from '../core/model/scene';
-import { plainText } from '../core/utils/sentences';
+import { toPlainText } from '../core/utils/sentences';
 import { badgeOf } from './badge';
 
 it.each<[Partial<SceneAction>, string]>([
@@ -30,7 +30,7 @@ it.each<[Partial<SceneAction>, string]>([
 ])('shows %j as %s', (action, shown) => {
   const { text, percent, isOn: isOn, ring } = badgeOf(action as SceneAction);
   const words = [
-    plainText({ key: text, values: { percent } }, inEnglish),
+    toPlainText({ key: text, values: { percent } }, translateToEnglish),
     ...(isOn ? ['lit'] : []),
     ...(ring ? [ring.colour, ring.widthPx] : []),
   ];

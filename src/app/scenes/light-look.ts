@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { whitePercent } from '../core/utils/colours';
+import { levelToPercent } from '../core/utils/colours';
 import { SwitchAppliance } from '../core/model/device';
 import { LightsModals } from '../lights/lights.modals';
 import { LightRow } from '../ui/light-row';
@@ -89,7 +89,7 @@ export class LightLook {
   protected async pickWhite() {
     const presentBrightness = this.setting().brightness_value?.toString();
     const chosen = await this.lights.chooseLight({ mode: 'brightness', presentBrightness });
-    const brightness_value = whitePercent(chosen);
+    const brightness_value = levelToPercent(chosen);
     if (brightness_value !== undefined) this.changed.emit({ brightness_value });
   }
 

@@ -10,8 +10,8 @@ import {
   SwitchChoice,
 } from '../core/automation/scene-actions';
 import { actionsByTarget } from '../core/automation/scenes';
-import { ownId } from '../core/utils/record-ids';
-import { clockText, clockTime } from '../core/utils/time';
+import { stripCachePrefix } from '../core/utils/record-ids';
+import { toHHmm, parseHHmm } from '../core/utils/time';
 import { SwitchAppliance } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
 import { SceneAction } from '../core/model/scene';
@@ -74,7 +74,7 @@ export function toSceneRooms(
 
 const switchItem = (target: ActionTarget, switchAppliance: SwitchAppliance): SceneItem => ({
   kind: 'switches',
-  id: ownId(switchAppliance._id),
+  id: stripCachePrefix(switchAppliance._id),
   name: switchAppliance.name ?? '',
   switchAppliance,
   toActions: (setting, time) => switchActions(target, switchAppliance, setting, time),
@@ -131,7 +131,7 @@ export function recordedChoice(
 }
 
 export const timeOf = ({ hour = 0, mins = 0 }: Pick<SceneAction, 'hour' | 'mins'>) =>
-  clockText({ hour, mins });
+  toHHmm({ hour, mins });
 
 /** The actions of one item, and whose they are. */
 interface ItemActions {
@@ -152,7 +152,7 @@ export function buildItemActions(
     return items.map((item) => {
       const { isIncluded = false, settings = [] } = choiceFor(item) ?? {};
       const actions = settings.flatMap(({ time, ...setting }) =>
-        item.toActions(setting, days && time ? { ...clockTime(time), days } : undefined),
+        item.toActions(setting, days && time ? { ...parseHHmm(time), days } : undefined),
       );
       return { name: item.name, room: room.name, actions: isIncluded ? actions : [] };
     });

@@ -2,7 +2,7 @@ import { computed, inject } from '@angular/core';
 import { creation } from '../core/homes/creation';
 import { idFields, isRoutine, sceneName } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
-import { clockTime } from '../core/utils/time';
+import { parseHHmm } from '../core/utils/time';
 import { HomeRecords } from '../core/homes/home-records';
 import { SceneRecord } from '../core/model/scene';
 import { exclusiveRequest } from '../core/pages/attempts';
@@ -28,7 +28,7 @@ export const basicsOf = (record: SceneRecord): SceneBasics => ({
 });
 
 export const basicFields = ({ name, startTime, days }: SceneBasics) =>
-  startTime ? { scheduleSceneName: name, ...clockTime(startTime), days } : { sceneName: name };
+  startTime ? { scheduleSceneName: name, ...parseHHmm(startTime), days } : { sceneName: name };
 
 /** Saves scenes and routines for a page. Once the cloud has agreed, the scenes tab is shown. */
 export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {

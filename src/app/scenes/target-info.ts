@@ -1,4 +1,4 @@
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { HomeRecordTypes, HomeRecords } from '../core/homes/home-records';
 import { SceneAction } from '../core/model/scene';
 
@@ -31,7 +31,7 @@ export function targetInfoOf(action: SceneAction, records: HomeRecords): TargetI
     if (!curtain) return missing('devices', UDid);
     return { name: curtain.device_name, room: roomName(UDid), isGone: false };
   }
-  const id = ownId(switch_appliance_id ?? '');
+  const id = stripCachePrefix(switch_appliance_id ?? '');
   const found = records.find('switches', id);
   if (!found) return missing('switches', id, action.name);
   return { name: found.name ?? '', room: roomName(found.UDid), isGone: false };

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { creation } from '../core/homes/creation';
 import { Say } from '../core/dialogs/say.service';
-import { clockTime } from '../core/utils/time';
+import { parseHHmm } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';
 import { pageCloser } from '../core/pages/leaving';
 import { pageParams } from '../core/pages/page-params';
@@ -70,7 +70,7 @@ export class CreateSchedulePage {
     const appliance = this.target.appliance();
     const schedules = this.target.schedules()!;
     const draft = this.draft();
-    const { hour, mins } = clockTime(draft.time);
+    const { hour, mins } = parseHHmm(draft.time);
     const isTaken = schedules
       .value()
       ?.some((other) => Number(other.hour) === hour && Number(other.mins) === mins);

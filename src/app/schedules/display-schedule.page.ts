@@ -5,8 +5,8 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { whitePercent } from '../core/utils/colours';
-import { clockPieces, clockTimeText } from '../core/language/localized-time';
+import { levelToPercent } from '../core/utils/colours';
+import { splitTimeOfDay, formatTimeOfDay } from '../core/language/localized-time';
 import { ScheduleRecord } from '../core/model/schedule';
 import { exclusiveRequestPerId } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
@@ -142,11 +142,11 @@ export class DisplaySchedulePage {
     const { name = '', dimming_steps } = this.target.appliance();
     return (this.target.schedules()?.value() ?? []).map((schedule) => {
       const { act_type, color_value, brightness_value } = schedule.args ?? {};
-      const time = clockTimeText(schedule.hour, schedule.mins);
-      const clock = clockPieces(time);
+      const time = formatTimeOfDay(schedule.hour, schedule.mins);
+      const clock = splitTimeOfDay(time);
       const light = {
         color: { colour: color_value, white: 0 },
-        brightness: { colour: null, white: whitePercent(brightness_value) },
+        brightness: { colour: null, white: levelToPercent(brightness_value) },
       }[String(act_type)];
       const sentence = scheduleSentence(schedule, this.target.kind(), dimming_steps, this.say.text);
       return { schedule, time, clock, name, sentence, light };

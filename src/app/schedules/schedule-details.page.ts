@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
-import { colourName, whitePercent } from '../core/utils/colours';
+import { colourName, levelToPercent } from '../core/utils/colours';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { shownListRecord } from '../core/homes/record-list';
 import { ScheduleRecord } from '../core/model/schedule';
@@ -132,7 +132,9 @@ export class ScheduleDetailsPage {
   );
   protected readonly isTurnedOn = (schedule: ScheduleRecord) =>
     isTurnedOn(schedule, this.target.kind());
-  protected readonly white = computed(() => whitePercent(this.schedule()?.args?.brightness_value));
+  protected readonly white = computed(() =>
+    levelToPercent(this.schedule()?.args?.brightness_value),
+  );
   protected readonly step = computed(() => {
     const schedule = this.schedule();
     return schedule && dimmerStepOf(schedule, this.target.appliance().dimming_steps);

@@ -1,9 +1,9 @@
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
-import { ownId } from '../core/utils/record-ids';
-import { clockText, clockTime } from '../core/utils/time';
+import { stripCachePrefix } from '../core/utils/record-ids';
+import { toHHmm, parseHHmm } from '../core/utils/time';
 import { senderId } from '../core/model/command';
 import { SwitchType } from '../core/model/device';
-import { CurtainWay } from '../core/model/scene';
+import { CurtainDirection } from '../core/model/scene';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
 import { AcTimerContext, acPowerFields } from './air-conditioner';
 
@@ -34,7 +34,7 @@ export interface ScheduleDraft {
   color: string | null;
   /** 0 to 255. */
   brightness: string | null;
-  curtain: CurtainWay | null;
+  curtain: CurtainDirection | null;
   temperature: number;
 }
 
@@ -57,7 +57,7 @@ export function toScheduleDraft(schedule: ScheduleRecord, dimmerSteps: number): 
   const { days, actionType, ir_state, args = {} } = schedule;
   const isTimer = actionType === 'irAction';
   return newScheduleDraft({
-    time: clockText(schedule),
+    time: toHHmm(schedule),
     repeats: days.length > 0,
     days,
     act_type: args.act_type ?? 'switch',
@@ -124,8 +124,8 @@ export function createScheduleBody(
     actionType: actionTypeOf(act_type),
     isActive: true,
     days: daysOf(draft),
-    ...clockTime(draft.time),
-    id: _id && ownId(_id),
+    ...parseHHmm(draft.time),
+    id: _id && stripCachePrefix(_id),
     act_type,
     device: device_id,
     key: Date.now(),
@@ -153,7 +153,7 @@ export const createTimerBody = (
   isActive: true,
   days: daysOf(draft),
   actionType: 'irAction',
-  ...clockTime(draft.time),
+  ...parseHHmm(draft.time),
   ir_appliance_id: context.ir_appliance_id,
   createdTime: Date.now(),
   ir_state: draft.on,
@@ -204,7 +204,7 @@ export function toRecord(draft: ScheduleDraft, dimmerSteps: number, isTimer: boo
   const hasLevel = act_type === 'regulate' || step !== undefined;
   return {
     actionType: isTimer ? 'irAction' : actionTypeOf(act_type),
-    ...clockTime(draft.time),
+    ...parseHHmm(draft.time),
     days: daysOf(draft),
     isRepeat: draft.repeats,
     ...(isTimer && { ir_state: on }),

@@ -3,8 +3,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { whitePercent } from '../core/utils/colours';
-import { CurtainWay } from '../core/model/scene';
+import { levelToPercent } from '../core/utils/colours';
+import { CurtainDirection } from '../core/model/scene';
 import { LightsModals } from '../lights/lights.modals';
 import { LevelSlider } from '../ui/level-slider';
 import { LightRow } from '../ui/light-row';
@@ -19,7 +19,7 @@ const actionTypeLabels: Record<ActType, string> = {
   brightness: 'ScheduleForm.brightnessAction',
   curtain: 'ScheduleForm.curtainAction',
 };
-const curtainChoices: Choice<CurtainWay>[] = [
+const curtainChoices: Choice<CurtainDirection>[] = [
   { label: 'ScheduleForm.curtainOpen', value: 'cart_up' },
   { label: 'ScheduleForm.curtainClose', value: 'cart_down' },
 ];
@@ -138,7 +138,7 @@ export class ScheduleActionFields {
   protected readonly temperatureChoices = computed(() =>
     this.temperatures().map((value) => ({ label: String(value), value })),
   );
-  protected readonly white = computed(() => whitePercent(this.draft().brightness));
+  protected readonly white = computed(() => levelToPercent(this.draft().brightness));
   private readonly lights = inject(LightsModals);
 
   protected change = (changes: Partial<ScheduleDraft>) =>

@@ -1,14 +1,14 @@
-import { inEnglish } from '../../test-english';
-import { whitePercent } from '../core/utils/colours';
-import { plainText } from '../core/utils/sentences';
+import { translateToEnglish } from '../../test-english';
+import { levelToPercent } from '../core/utils/colours';
+import { toPlainText } from '../core/utils/sentences';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
 import { ScheduleTargetKind } from './schedule-plan';
 import { daysText, scheduleSentence } from './schedule-words';
 
 const words = (kind: ScheduleTargetKind, args?: ScheduleArgs, ir_state?: boolean, steps?: number) =>
-  plainText(
-    scheduleSentence({ args, ir_state } as ScheduleRecord, kind, steps, inEnglish),
-    inEnglish,
+  toPlainText(
+    scheduleSentence({ args, ir_state } as ScheduleRecord, kind, steps, translateToEnglish),
+    translateToEnglish,
   );
 
 it.each<[string, string]>([
@@ -26,5 +26,5 @@ it.each<[string, string]>([
 
 it('names the days in the order in which they are stored', () => {
   expect([daysText([5, 1]), daysText([7]), daysText([])]).toEqual(['F M', 'Su', '']);
-  expect(['255', '128', 0, null].map(whitePercent)).toEqual([100, 50, 0, undefined]);
+  expect(['255', '128', 0, null].map(levelToPercent)).toEqual([100, 50, 0, undefined]);
 });

@@ -1,5 +1,5 @@
 import { fromDimmVal } from '../core/devices/dimmer';
-import { colourName, whitePercent } from '../core/utils/colours';
+import { colourName, levelToPercent } from '../core/utils/colours';
 import { SentenceText } from '../core/utils/sentences';
 import { weekDays } from '../core/language/localized-time';
 import { ScheduleRecord } from '../core/model/schedule';
@@ -33,7 +33,7 @@ export function scheduleSentence(
   if (act_type === 'regulate') {
     const step = dimmerStepOf(schedule, dimming_steps);
     return step
-      ? { key: 'ScheduleSentence.regulateTo', values: { step }, as: 'on' }
+      ? { key: 'ScheduleSentence.regulateTo', values: { step }, state: 'on' }
       : { key: 'ScheduleSentence.regulate' };
   }
   if (act_type === 'curtain' || kind === 'curtain')
@@ -43,10 +43,10 @@ export function scheduleSentence(
     return { key: 'ScheduleSentence.color', values: { colour } };
   }
   if (act_type === 'brightness') {
-    const percent = whitePercent(brightness_value) ?? 0;
+    const percent = levelToPercent(brightness_value) ?? 0;
     return { key: 'ScheduleSentence.white', values: { percent } };
   }
   return isTurnedOn(schedule, kind)
-    ? { key: 'ScheduleSentence.turnOn', as: 'on' }
-    : { key: 'ScheduleSentence.turnOff', as: 'off' };
+    ? { key: 'ScheduleSentence.turnOn', state: 'on' }
+    : { key: 'ScheduleSentence.turnOff', state: 'off' };
 }

@@ -7,7 +7,7 @@ import {
   Signal,
   untracked,
 } from '@angular/core';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { recordList, RecordList } from '../core/homes/record-list';
 import { leaveWhenRecordGone } from '../core/homes/shown-record';
@@ -64,7 +64,7 @@ export function scheduleTarget(page: PageName, params: Signal<SchedulePageParams
     if (!visit) return '';
     if (visit.type === 'ir') return visit.remote._id;
     const { _id = '', UDid = '' } = visit.switch;
-    return visit.type === 'curtain' ? UDid : ownId(_id);
+    return visit.type === 'curtain' ? UDid : stripCachePrefix(_id);
   });
   const schedules = computed(() => {
     const [of, known] = [kind(), id()];

@@ -11,7 +11,7 @@ import { notificationsOutline, settingsOutline } from 'ionicons/icons';
 import { closeModalWhenGone, modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
-import { timeText } from '../core/language/localized-time';
+import { formatTime } from '../core/language/localized-time';
 import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
@@ -169,7 +169,7 @@ export class DoorSensorPage implements OnInit {
   protected readonly lastChange = computed(() => {
     const at = this.doorData.value()?.at;
     if (at === undefined) return undefined;
-    return { time: timeText(at, 'time'), date: timeText(at, 'day') };
+    return { time: formatTime(at, 'time'), date: formatTime(at, 'day') };
   });
 
   protected readonly notificationSettings = cloudData<NotifSetting[]>((ok, err) =>

@@ -7,7 +7,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { flash } from 'ionicons/icons';
-import { timeText } from '../core/language/localized-time';
+import { formatTime } from '../core/language/localized-time';
 import { Err, Ok } from '../core/model/http-error';
 import { latestOnly } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
@@ -180,7 +180,7 @@ export class PowerStatsPage implements OnInit {
     this.currentMonth.load();
   }
 
-  protected nameOf = (month?: EnergyMonth) => timeText(month?.first ?? this.now, 'month');
+  protected nameOf = (month?: EnergyMonth) => formatTime(month?.first ?? this.now, 'month');
 
   /** Goes back month by month, as far as there is something. */
   private loadEarlierMonths(monthsAgo: number) {

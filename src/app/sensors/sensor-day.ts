@@ -1,7 +1,7 @@
 import { formatDate } from '@angular/common';
 import { formatHour } from '../core/devices/energy';
 import { percentOfScale } from '../core/devices/sensors';
-import { instantOf } from '../core/utils/time';
+import { toTimestamp } from '../core/utils/time';
 import { SensorDayEntry } from '../core/rest/devices.calls';
 
 export interface DoorEvent {
@@ -17,7 +17,7 @@ export interface HourValue {
 export const toDoorEvents = (entries: SensorDayEntry[]): DoorEvent[] =>
   entries
     .flatMap(({ timestamp, door }) => {
-      const at = instantOf(timestamp);
+      const at = toTimestamp(timestamp);
       return at !== null && ['0', '1'].includes(String(door))
         ? { at, closed: Number(door) === 1 }
         : [];

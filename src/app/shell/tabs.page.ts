@@ -7,7 +7,7 @@ import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { toggled } from '../core/utils/values';
+import { toggleInSet } from '../core/utils/values';
 import { HomesState } from '../core/homes/homes-state';
 import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
@@ -128,7 +128,7 @@ export class TabsPage {
   };
 
   private readonly setTabVisible = (index: number, visible: boolean) =>
-    this.hiddenTabs.update((hidden) => toggled(hidden, index, !visible));
+    this.hiddenTabs.update((hidden) => toggleInSet(hidden, index, !visible));
 
   private readonly onHomeChange = () => {
     const home = this.local.getCurrentHome();

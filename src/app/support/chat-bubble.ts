@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { personOutline } from 'ionicons/icons';
-import { messageTimeText } from '../core/language/localized-time';
+import { formatMessageTime } from '../core/language/localized-time';
 import { ConversationEntry } from '../core/model/support';
 import { Logo } from '../ui/logo';
 
@@ -89,5 +89,5 @@ export class ChatBubble {
   readonly pending = input(false);
 
   protected readonly personOutline = personOutline;
-  protected readonly time = messageTimeText;
+  protected readonly time = formatMessageTime;
 }

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
-import { Err, isAnswered, Ok } from '../core/model/http-error';
+import { Err, hasResponse, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { Request } from '../core/requests';
 import { Cloud, DataService } from '../core/rest/data.service';
@@ -27,7 +27,7 @@ export function feedbackOnce(
             () => ok(true),
             (failure) => {
               const fail = () => err(failure);
-              if (isAnswered(failure)) return fail();
+              if (hasResponse(failure)) return fail();
               mayBeOwn = true;
               return isGiven(ds.background, (given) => (given ? ok(true) : fail()), fail);
             },

@@ -1,6 +1,6 @@
 import { inject, linkedSignal, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
-import { isAnswered } from '../core/model/http-error';
+import { hasResponse } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { LocalService } from '../core/storage/local.service';
@@ -35,7 +35,7 @@ export class Reports {
         console.info('The report failed', failure);
         // The next user is not shown it.
         if (session === this.session())
-          this.failed.set({ text: user_comment, mayHaveArrived: !isAnswered(failure) });
+          this.failed.set({ text: user_comment, mayHaveArrived: !hasResponse(failure) });
       },
     );
   }

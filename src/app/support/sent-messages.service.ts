@@ -1,5 +1,5 @@
 import { inject, linkedSignal, Service } from '@angular/core';
-import { isAnswered } from '../core/model/http-error';
+import { hasResponse } from '../core/model/http-error';
 import { ConversationEntry } from '../core/model/support';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
@@ -96,7 +96,7 @@ export class SentMessages {
       () => this.change(id, 'sent'),
       (failure) => {
         console.info('The message was not sent', failure);
-        this.change(id, isAnswered(failure) ? 'failed' : 'lost');
+        this.change(id, hasResponse(failure) ? 'failed' : 'lost');
       },
     );
   }

@@ -16,7 +16,7 @@ import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { HomeConnection } from '../core/devices/home-connection';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { Err, ifGone } from '../core/model/http-error';
+import { Err, onNotFound } from '../core/model/http-error';
 import { ConversationEntry, Ticket } from '../core/model/support';
 import { cloudData } from '../core/pages/cloud-data';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
@@ -219,7 +219,7 @@ export class TicketDetailsPage implements OnInit {
   private leavingIfGone =
     (err: Err): Err =>
     (failure) => {
-      ifGone(() => this.close(0))(failure);
+      onNotFound(() => this.close(0))(failure);
       err(failure);
     };
 

@@ -6,7 +6,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { star, starOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
-import { ifGone } from '../core/model/http-error';
+import { onNotFound } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
@@ -109,7 +109,7 @@ export class TicketFeedbackPage {
       'TicketFeedbackPage.thanks',
       (failure) => {
         console.info('The ticket was not rated', failure);
-        ifGone(() => this.close(0))(failure);
+        onNotFound(() => this.close(0))(failure);
       },
     );
   }

@@ -3,13 +3,15 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { SwitchAppliance } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 
 const maxMinutes = 24 * 60;
 
-const toSwitchId = ({ record }: LiveSwitch) => ({ switchapp_id: ownId(record()?._id ?? '') });
+const toSwitchId = ({ record }: LiveSwitch) => ({
+  switchapp_id: stripCachePrefix(record()?._id ?? ''),
+});
 
 /** Sets and cancels the timer that turns an output off; `write` takes what the cloud agreed to. */
 export function autoOffTimer(

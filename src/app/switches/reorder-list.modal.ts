@@ -19,10 +19,10 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { HomeRecords } from '../core/homes/home-records';
-import { ifGone } from '../core/model/http-error';
+import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
@@ -193,7 +193,7 @@ export class SwtichesReorderListPage implements OnInit {
     const isRoom = this.type() === 'room';
     const list = this.list().map((item) => ({
       indexAt: item[this.indexKey]!,
-      apl_id: isRoom ? item.room_id! : ownId(item._id!),
+      apl_id: isRoom ? item.room_id! : stripCachePrefix(item._id!),
     }));
     const home_id = this.local.getCurrentHome() ?? '';
     this.saving.send(
@@ -205,7 +205,7 @@ export class SwtichesReorderListPage implements OnInit {
         this.events.publish('REFRESH_DEVICES', {});
         void this.close(this.list());
       },
-      ifGone(() => this.removeDeletedItems(list.length)),
+      onNotFound(() => this.removeDeletedItems(list.length)),
     );
   }
 
@@ -221,7 +221,7 @@ export class SwtichesReorderListPage implements OnInit {
   private exists({ _id = '', room_id = '' }: ReorderItem) {
     const { records, openedAtMs } = this;
     if (this.type() === 'room') return !records.isGone('rooms', room_id, openedAtMs);
-    return !_id || !records.isGone('switches', ownId(_id), openedAtMs);
+    return !_id || !records.isGone('switches', stripCachePrefix(_id), openedAtMs);
   }
 
   private get indexKey() {

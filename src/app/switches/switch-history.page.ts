@@ -5,7 +5,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { TimePipe } from '../core/language/localized-time';
 import { SwitchAppliance } from '../core/model/device';
@@ -119,7 +119,7 @@ export class SwitchHistoryPage {
   private readonly ds = inject(DataService);
   protected readonly entries = cloudData<SwitchHistoryEntry[]>((ok, err) => {
     const { device, no, record } = this.liveSwitch()!;
-    const id = ownId(record()?._id ?? '');
+    const id = stripCachePrefix(record()?._id ?? '');
     // The cloud knows a day by its midnight in UTC, whatever the phone's time zone.
     const time = Date.parse(this.day());
     const isToggle = ({ event_type }: SwitchHistoryEntry) => ['0', '1'].includes(`${event_type}`);

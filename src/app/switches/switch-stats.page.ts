@@ -20,7 +20,7 @@ import { turnCommand } from '../core/devices/switch-command';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { isEmpty } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { SwitchAppliance } from '../core/model/device';
@@ -241,7 +241,7 @@ export class SwitchStatsPage {
     changes: Partial<SwitchAppliance>,
   ) => {
     device.changeSwitch(no, changes);
-    this.records.change('switches', ownId(record()?._id ?? ''), changes);
+    this.records.change('switches', stripCachePrefix(record()?._id ?? ''), changes);
     // The lists of rooms and their caches know the old record.
     this.events.publish('REFRESH_DEVICES', {});
   };
@@ -264,7 +264,7 @@ export class SwitchStatsPage {
       ...(appliance_type && appliance_type !== saved.appliance_type && { appliance_type }),
       is_configured: true,
     };
-    const id = ownId(_id);
+    const id = stripCachePrefix(_id);
     this.saving.send(
       (ok, err) => this.ds.postEditSwitch({ id, ...changes, sboard_id, active_wattage }, ok, err),
       () => {
@@ -296,7 +296,7 @@ export class SwitchStatsPage {
 
   protected addToNFC({ device, record }: LiveSwitch) {
     const room_id = device.listed().room?.id;
-    const switch_id = ownId(record()?._id ?? '');
+    const switch_id = stripCachePrefix(record()?._id ?? '');
     void this.nfc.writeTag({ mode: 'switch', switch_id, room_id, writeFlag: true });
   }
 

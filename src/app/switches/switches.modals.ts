@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { LiveSwitch } from '../core/devices/live-device';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/utils/record-ids';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { SwitchPageParams } from './shown-switch';
@@ -52,7 +52,7 @@ export class SwitchesModals {
 }
 
 const toPageParams = ({ device, no, record }: LiveSwitch): SwitchPageParams => ({
-  id: ownId(record()?._id ?? ''),
+  id: stripCachePrefix(record()?._id ?? ''),
   device: device.id,
   no,
 });

@@ -1,12 +1,12 @@
 import { Component, computed, input } from '@angular/core';
-import { piecesOf } from '../core/language/text-pieces';
+import { splitMarkedText } from '../core/language/text-pieces';
 
 /** A text of the dictionary whose marked words wear a class of the same name. */
 @Component({
   selector: 'ui-marked-text',
   template: `
     @for (piece of pieces(); track $index) {
-      <span [attr.dir]="piece.mark && 'auto'" [class]="piece.mark">{{ piece.text }}</span>
+      <span [attr.dir]="piece.tag && 'auto'" [class]="piece.tag">{{ piece.text }}</span>
     }
   `,
   styles: `
@@ -19,5 +19,5 @@ import { piecesOf } from '../core/language/text-pieces';
 })
 export class MarkedText {
   readonly text = input('');
-  protected readonly pieces = computed(() => piecesOf(this.text()));
+  protected readonly pieces = computed(() => splitMarkedText(this.text()));
 }

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { qrModules } from '../core/utils/qr-modules';
+import { encodeQrCode } from '../core/utils/qr-modules';
 
 /** Readers want so many light modules around a code. */
 const margin = 4;
@@ -32,7 +32,7 @@ export class QrCode {
   readonly ariaLabel = input('');
 
   protected readonly drawing = computed(() => {
-    const rows = qrModules(this.text());
+    const rows = encodeQrCode(this.text());
     const size = rows.length + 2 * margin;
     const path = rows
       .flatMap((row, y) => row.map((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : '')))

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
-import { Phrase, phrasesOf, SentenceText } from '../core/utils/sentences';
+import { Phrase, toPhrases, SentenceText } from '../core/utils/sentences';
 
 /**
  * A text of the dictionary in which some words stand out. Those for something that turns on light up,
@@ -14,7 +14,7 @@ import { Phrase, phrasesOf, SentenceText } from '../core/utils/sentences';
       @if (isPlain(phrase)) {
         <span>{{ phrase }}</span>
       } @else {
-        <b [class]="phrase.as">{{ phrase.word }}</b>
+        <b [class]="phrase.state">{{ phrase.word }}</b>
       }
     }
   `,
@@ -60,6 +60,6 @@ export class Sentence {
   readonly paused = input(false);
 
   private readonly say = inject(Say);
-  protected readonly phrases = computed(() => phrasesOf(this.text(), this.say.text));
+  protected readonly phrases = computed(() => toPhrases(this.text(), this.say.text));
   protected isPlain = (phrase: Phrase): phrase is string => typeof phrase === 'string';
 }

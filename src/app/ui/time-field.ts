@@ -6,13 +6,13 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
-import { clockText, clockTime } from '../core/utils/time';
-import { clockPieces, clockTimeText, language, locale } from '../core/language/localized-time';
+import { toHHmm, parseHHmm } from '../core/utils/time';
+import { splitTimeOfDay, formatTimeOfDay, language, locale } from '../core/language/localized-time';
 import { ActionButton } from './action-button';
 
 const now = () => {
   const date = new Date();
-  return clockText({ hour: date.getHours(), mins: date.getMinutes() });
+  return toHHmm({ hour: date.getHours(), mins: date.getMinutes() });
 };
 
 /**
@@ -139,11 +139,11 @@ export class TimeField {
   protected readonly locale = locale;
   /** "6:15 PM" */
   protected readonly timeText = computed(() => {
-    const { hour, mins } = clockTime(this.value());
-    return this.value() && clockTimeText(hour, mins);
+    const { hour, mins } = parseHHmm(this.value());
+    return this.value() && formatTimeOfDay(hour, mins);
   });
   protected readonly timeParts = computed(() => {
-    const { digits, ...halves } = clockPieces(this.timeText());
+    const { digits, ...halves } = splitTimeOfDay(this.timeText());
     return digits && { digits: digits.padStart(5, '0'), ...halves };
   });
 

@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LocalCommService } from '../core/transport/local-comm.service';
 import { DeviceAddresses } from '../core/devices/home-addresses';
 import { devicesOfHome, ListedDevice } from '../core/devices/listed-device';
-import { toggled } from '../core/utils/values';
+import { toggleInSet } from '../core/utils/values';
 import { homeRecords } from '../core/homes/home-records';
 import { undefinedOnTimeout } from '../core/pages/attempts';
 import { LocalService } from '../core/storage/local.service';
@@ -121,7 +121,7 @@ export class ConfigureAlexaPage {
   }
 
   protected tick({ id }: ListedDevice, isTicked: boolean) {
-    this.ticked.update((ids) => toggled(ids, id, isTicked));
+    this.ticked.update((ids) => toggleInSet(ids, id, isTicked));
     this.tell(id, undefined);
   }
 

@@ -1,5 +1,5 @@
-import { inEnglish } from '../../test-english';
-import { plainText } from '../core/utils/sentences';
+import { translateToEnglish } from '../../test-english';
+import { toPlainText } from '../core/utils/sentences';
 import { buildHomeIndex } from '../core/homes/home-index';
 import { WorkflowAction } from '../core/model/workflow';
 import { actionOf, isComplete, isGone, newPlan, planOf, planText } from './action-plan';
@@ -82,7 +82,7 @@ const actions: [WorkflowAction, string | undefined][] = [
 
 it.each(actions)('%o is shown, opened and saved again as it was', (stored, sentence) => {
   const plan = planOf(stored, home);
-  expect(plainText(planText(plan, home)!, inEnglish)).toBe(sentence);
+  expect(toPlainText(planText(plan, home)!, translateToEnglish)).toBe(sentence);
   const rebuilt = actionOf({ ...plan, stored: undefined }, home, 'h');
   expect(rebuilt).toEqual(stored);
 });
@@ -99,14 +99,14 @@ it('keeps what nobody has touched, also when its target is gone or its level bet
 
 it('finds what has moved to another room, and remembers the name of a deleted scene', () => {
   const moved = planOf({ ...turned('lamp', 'switch', 1), room_id: 'attic' }, home);
-  expect(plainText(planText(moved, home)!, inEnglish)).toBe('Turn ON lamp in Hall');
+  expect(toPlainText(planText(moved, home)!, translateToEnglish)).toBe('Turn ON lamp in Hall');
   expect(actionOf(moved, home, 'h')).toMatchObject({ room_id: 'hall' });
 
   const loose = { ...turned('lamp', 'switch', 1), device: 'loose', room_id: null };
   expect(actionOf(planOf(loose, buildHomeIndex([others])), home, 'h')).toBe(loose);
 
   const deleted = planOf({ type: 'scene', scene_id: 'gone', sceneName: 'Dinner' }, home);
-  expect(plainText(planText(deleted, home)!, inEnglish)).toBe('Play the scene Dinner');
+  expect(toPlainText(planText(deleted, home)!, translateToEnglish)).toBe('Play the scene Dinner');
   expect([isGone(deleted, home), isGone(moved, home)]).toEqual([true, false]);
 });
 

@@ -1,9 +1,9 @@
 import { airConditionerType } from '../core/infrared/appliance-types';
 import { HomeIndex } from '../core/homes/home-index';
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
-import { ownId } from '../core/utils/record-ids';
-import { actionText, SentenceText } from '../core/utils/sentences';
-import { CurtainWay } from '../core/model/scene';
+import { stripCachePrefix } from '../core/utils/record-ids';
+import { describeAction, SentenceText } from '../core/utils/sentences';
+import { CurtainDirection } from '../core/model/scene';
 import { WorkflowAction } from '../core/model/workflow';
 
 export type ActionType = WorkflowAction['type'];
@@ -21,7 +21,7 @@ export interface ActionPlan {
   step: number;
   key?: RemoteKey | undefined;
   degrees: number;
-  way?: CurtainWay | undefined;
+  way?: CurtainDirection | undefined;
   heading: string;
   message: string;
   /** What the cloud has, as long as the user changes nothing. */
@@ -63,7 +63,7 @@ export function planOf(stored: WorkflowAction, home: HomeIndex): ActionPlan {
     case 'switch':
     case 'regulate': {
       const { switch_value: value, switch_appliance } = stored;
-      const target = ownId(switch_appliance ?? '');
+      const target = stripCachePrefix(switch_appliance ?? '');
       if (!value) return { ...plan, target, type: 'switch' };
       const step = fromDimmVal(value, stepsOf(home, target));
       return { ...plan, target, on: true, step, type: value > 1 ? 'regulate' : type };
@@ -207,7 +207,7 @@ export function planText(
   const sceneName = scenes.get(target)?.sceneName ?? called ?? recorded;
   if (type !== 'notification' && !app && !curtain && !sceneName) return undefined;
   const room_name = rooms.get(room)?.room_name ?? names.room;
-  return actionText({
+  return describeAction({
     type,
     ...(room_name && { room: { room_name } }),
     ...(app && { app: { name: app.name ?? '' } }),

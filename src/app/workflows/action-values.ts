@@ -5,13 +5,13 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove } from 'ionicons/icons';
-import { CurtainWay } from '../core/model/scene';
+import { CurtainDirection } from '../core/model/scene';
 import { LevelSlider } from '../ui/level-slider';
 import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
 import { ActionPlan, RemoteKey, temperatures } from './action-plan';
 
-const ways: Choice<CurtainWay>[] = [
+const ways: Choice<CurtainDirection>[] = [
   { label: 'NewTriggerPage.open', value: 'cart_up' },
   { label: 'NewTriggerPage.close', value: 'cart_down' },
 ];

@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { clockTime, tolvanesTimeToString } from '../core/utils/time';
+import { parseHHmm, tolvanesTimeToString } from '../core/utils/time';
 import { WorkflowGroup } from '../core/model/workflow';
 import { EnterClosesKeyboard } from '../ui/enter-closes-keyboard';
 import { Field } from '../ui/field';
@@ -27,7 +27,7 @@ export const isComplete = ({ name, starts, ends }: GroupPlan) =>
   !!name && !!starts && !!ends && starts !== ends;
 
 const hhmm = (time: string) => {
-  const { hour, mins } = clockTime(time);
+  const { hour, mins } = parseHHmm(time);
   return 100 * hour + mins;
 };
 export const recorded = ({ name, starts, ends }: GroupPlan) => ({

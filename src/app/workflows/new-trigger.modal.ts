@@ -10,7 +10,7 @@ import { closeModalWhenGone, onModalBackKey, modalCloser } from '../core/dialogs
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { RecordList } from '../core/homes/record-list';
-import { Err, ifGone } from '../core/model/http-error';
+import { Err, onNotFound } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
 import { exclusiveRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
@@ -182,7 +182,7 @@ export class NewTriggerPage {
     const failed: Err = (failure) => {
       this.rules.forget();
       this.records.refresh(['devices']);
-      ifGone(() => void this.renew())(failure);
+      onNotFound(() => void this.renew())(failure);
     };
     const send: Request<string> = async (ok, err) => {
       if (!(await this.renew())) return err();

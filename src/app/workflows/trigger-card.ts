@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timerOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { plainText } from '../core/utils/sentences';
+import { toPlainText } from '../core/utils/sentences';
 import { HomeIndex } from '../core/homes/home-index';
 import { Workflow } from '../core/model/workflow';
 import { Sentence } from '../ui/sentence';
@@ -108,7 +108,7 @@ export class TriggerCard {
   protected readonly timerOutline = timerOutline;
   private readonly say = inject(Say);
   protected readonly condition = computed(() => conditionText(this.trigger(), this.home()));
-  protected readonly name = computed(() => plainText(this.condition(), this.say.text));
+  protected readonly name = computed(() => toPlainText(this.condition(), this.say.text));
   protected readonly plans = computed(() =>
     this.trigger().w_actions.map((action) => planOf(action, this.home())),
   );

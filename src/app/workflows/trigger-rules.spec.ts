@@ -1,5 +1,5 @@
-import { inEnglish } from '../../test-english';
-import { plainText } from '../core/utils/sentences';
+import { translateToEnglish } from '../../test-english';
+import { toPlainText } from '../core/utils/sentences';
 import { HomeIndex, buildHomeIndex, RoomEntry } from '../core/homes/home-index';
 import { Comparison, TriggerSource } from '../core/automation/triggers';
 import { Workflow } from '../core/model/workflow';
@@ -85,6 +85,6 @@ describe('in a home', () => {
     [trigger('switch_equal', 1, { sensor_no: '2' }), 'When TV in Study is ON'],
     [trigger('switch_equal', 0, { device_id: 'gone', sensor_no: 1 }), 'When switch is OFF'],
   ])('%o reads "%s"', (workflow, text) => {
-    expect(plainText(conditionText(workflow, home), inEnglish)).toBe(text);
+    expect(toPlainText(conditionText(workflow, home), translateToEnglish)).toBe(text);
   });
 });

@@ -105,9 +105,9 @@ export function conditionText(workflow: Workflow, home: HomeIndex): SentenceText
   switch (parseWorkflowType(w_type).sensor) {
     case 'switch': {
       const { name, room } = conditionOf(workflow, home, '').watched ?? {};
-      const as = isOne ? 'on' : 'off';
-      const key = switched[as][name ? (room ? 2 : 1) : 0];
-      return { key, values: { name, room }, as };
+      const state = isOne ? 'on' : 'off';
+      const key = switched[state][name ? (room ? 2 : 1) : 0];
+      return { key, values: { name, room }, state };
     }
     case 'door':
       return { key: isOne ? 'TriggerSentence.doorClosed' : 'TriggerSentence.doorOpened' };

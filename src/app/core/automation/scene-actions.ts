@@ -1,9 +1,9 @@
 import { airConditionerType } from '../infrared/appliance-types';
 import { fromDimmVal, toDimmVal } from '../devices/dimmer';
-import { ownId } from '../utils/record-ids';
+import { stripCachePrefix } from '../utils/record-ids';
 import { SwitchAppliance } from '../model/device';
 import { IrAppliance } from '../model/infrared';
-import { CurtainWay, LightValues, SceneAction } from '../model/scene';
+import { CurtainDirection, LightValues, SceneAction } from '../model/scene';
 
 /** What is to happen to one output. */
 export interface SwitchChoice extends LightValues {
@@ -51,7 +51,7 @@ export function switchActions(
     ...doer,
     actionType: 'switchAction',
     act_type: 'switch',
-    switch_appliance_id: ownId(_id),
+    switch_appliance_id: stripCachePrefix(_id),
     switch_no,
     switch_state: on ? 1 : 0,
     ...(name && { name }),
@@ -100,7 +100,7 @@ const lookOf = (actionType: SceneAction['actionType']) =>
 
 export const curtainAction = (
   doer: ActionTarget,
-  curtain_action: CurtainWay,
+  curtain_action: CurtainDirection,
   due?: ScheduleTime,
 ): SceneAction => ({
   ...doer,

@@ -1,4 +1,4 @@
-import { ownId } from '../utils/record-ids';
+import { stripCachePrefix } from '../utils/record-ids';
 import { recordId } from '../homes/record-id';
 import { SceneAction, SceneRecord } from '../model/scene';
 
@@ -33,5 +33,5 @@ function targetOfAction(action: SceneAction) {
   const { actionType, UDid, switch_appliance_id, ir_appliance, ir_appliance_id } = action;
   if (actionType === 'curtainAction') return ['curtains', UDid] as const;
   if (actionType === 'irAction') return ['remotes', ir_appliance || ir_appliance_id || ''] as const;
-  return ['switches', ownId(switch_appliance_id ?? '')] as const;
+  return ['switches', stripCachePrefix(switch_appliance_id ?? '')] as const;
 }

@@ -12,30 +12,30 @@ interface DeviceTypeDisplay {
   failed_text?: string;
 }
 
-const type = (
+const displayOf = (
   orderBy: number,
   img_group: string,
   width: 'half' | 'full' = 'half',
 ): DeviceTypeDisplay => ({ width, orderBy, img_group });
 
 const relay = (orderBy: number, img_group: string): DeviceTypeDisplay => ({
-  ...type(orderBy, img_group),
+  ...displayOf(orderBy, img_group),
   img_group2: 'QUEX',
   failed_text: 'PreConfigPage.resetBySwitch',
 });
 
 const device_types: Record<string, DeviceTypeDisplay | undefined> = {
-  WUBO_QIR: type(1, 'WUBO_QIR'),
-  WUBO_QIR_P: type(20, 'WUBO_QIR'),
-  IR_BLASTER_P: type(20, 'WUBO_QIR'),
-  WUBO_5_NODE: type(3, 'WUBO_5_NODE', 'full'),
-  WUBO_4_NODE: type(4, 'WUBO_4_NODE', 'full'),
-  WUBO_3_NODE: type(5, 'WUBO_3_NODE', 'full'),
-  WUBO_HEAVY_PLUG: type(2, 'WUBO_HEAVY_PLUG'),
-  WUBO_MOTOR: type(7, 'WUBO_MOTOR'),
-  WUBO_LOCK: type(8, 'WUBO_LOCK'),
-  SMART_DONGLE: type(8, 'WUBO_QIR'),
-  TRAVEL_ADAPTER: type(6, 'TRAVEL_ADAPTER'),
+  WUBO_QIR: displayOf(1, 'WUBO_QIR'),
+  WUBO_QIR_P: displayOf(20, 'WUBO_QIR'),
+  IR_BLASTER_P: displayOf(20, 'WUBO_QIR'),
+  WUBO_5_NODE: displayOf(3, 'WUBO_5_NODE', 'full'),
+  WUBO_4_NODE: displayOf(4, 'WUBO_4_NODE', 'full'),
+  WUBO_3_NODE: displayOf(5, 'WUBO_3_NODE', 'full'),
+  WUBO_HEAVY_PLUG: displayOf(2, 'WUBO_HEAVY_PLUG'),
+  WUBO_MOTOR: displayOf(7, 'WUBO_MOTOR'),
+  WUBO_LOCK: displayOf(8, 'WUBO_LOCK'),
+  SMART_DONGLE: displayOf(8, 'WUBO_QIR'),
+  TRAVEL_ADAPTER: displayOf(6, 'TRAVEL_ADAPTER'),
   SW_3_REL: relay(9, 'SW_3_REL'),
   QUEX_1_US: relay(9, 'SW_1_REL'),
   SW_2_REL: relay(10, 'SW_2_REL'),
@@ -44,16 +44,16 @@ const device_types: Record<string, DeviceTypeDisplay | undefined> = {
   SW_1_REL_N: relay(11, 'SW_1_REL'),
   SW_1_PLUS_1: relay(12, 'SW_2_REL'),
   SW_1_HEAVY: relay(13, 'SW_1_REL'),
-  CURTAIN_DRIVER: type(13, 'CURTAIN_DRIVER'),
-  DOOR_BELL: type(14, 'DOOR_BELL'),
-  CHROMA: type(15, 'CHROMA'),
-  COLORS_BULB: type(15, 'COLORS_BULB'),
-  SMART_TA: type(16, 'SMART_TA'),
-  TOUCH_4_NODE: type(20, 'TOUCH_4_NODE'),
-  TOUCH_3_NODE: type(21, 'TOUCH_3_NODE'),
-  TOUCH_2_NODE: type(22, 'TOUCH_2_NODE'),
-  TOUCH_1_NODE: type(23, 'TOUCH_1_NODE'),
-  TOUCH_DIMMER: type(24, 'TOUCH_3_NODE'),
+  CURTAIN_DRIVER: displayOf(13, 'CURTAIN_DRIVER'),
+  DOOR_BELL: displayOf(14, 'DOOR_BELL'),
+  CHROMA: displayOf(15, 'CHROMA'),
+  COLORS_BULB: displayOf(15, 'COLORS_BULB'),
+  SMART_TA: displayOf(16, 'SMART_TA'),
+  TOUCH_4_NODE: displayOf(20, 'TOUCH_4_NODE'),
+  TOUCH_3_NODE: displayOf(21, 'TOUCH_3_NODE'),
+  TOUCH_2_NODE: displayOf(22, 'TOUCH_2_NODE'),
+  TOUCH_1_NODE: displayOf(23, 'TOUCH_1_NODE'),
+  TOUCH_DIMMER: displayOf(24, 'TOUCH_3_NODE'),
 };
 
 /** A device type belongs to a group that has its code as a key. */
@@ -69,7 +69,7 @@ const deviceGroups = {
 } satisfies Record<string, Record<string, 1>>;
 
 /** Whatever text or id follows is appended. */
-const outsideLinks = {
+const externalLinks = {
   channel_thumbs_base: `${CLOUD || '/cloud/'}images/epg_channel/`,
   product_images_base: `${CLOUD || '/cloud/'}images/product_images_`,
   video_pictures_base: 'https://img.youtube.com/vi/',
@@ -98,7 +98,7 @@ const byNumber = (texts: Record<number, string | undefined>) => texts;
 export const AppConstants = {
   device_types,
   ...deviceGroups,
-  ...outsideLinks,
+  ...externalLinks,
 
   WUBO_DEVICE_CONNECTIVITY_TYPES: { WIFI: 1, GSM: 2, WIFI_AND_GSM: 3, BLE: 4 },
   /** How a new device proves whose it is. */

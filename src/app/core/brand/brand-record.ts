@@ -23,7 +23,7 @@ export interface BrandRecord {
   disable_faq?: boolean;
 }
 
-const record = (site: string, partner: string | null): BrandRecord => ({
+const createRecord = (site: string, partner: string | null): BrandRecord => ({
   DEMO_LOGIN: { email: 'demo@debrom.example', password: DEMO_PASSWORD, partner },
   store_links: partner
     ? { android: '', ios: '' }
@@ -46,8 +46,8 @@ const record = (site: string, partner: string | null): BrandRecord => ({
 });
 
 const records: Record<typeof BRAND, BrandRecord> = {
-  Debrom: record('https://debrom.example', 'debrom'),
-  WUBO: record('https://wubo.example', null),
+  Debrom: createRecord('https://debrom.example', 'debrom'),
+  WUBO: createRecord('https://wubo.example', null),
 };
 
 export const brandRecord = records[BRAND];

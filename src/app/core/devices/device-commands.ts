@@ -7,7 +7,7 @@ import { Say } from '../dialogs/say.service';
 import { getSmsMessage } from '../utils/devices';
 import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
-import { HttpErrorObject, isAnswered, makeErrObj } from '../model/http-error';
+import { HttpErrorObject, hasResponse, makeErrObj } from '../model/http-error';
 import { Cloud, DataService } from '../rest/data.service';
 import { commandTimeoutMs } from '../rest/newest-order';
 import { LocalService } from '../storage/local.service';
@@ -366,9 +366,9 @@ export class DeviceCommands {
     const isUnreachable =
       failure === 'unreachable' ||
       failure.status === 424 ||
-      (!isAnswered(failure) && !this.isOnline());
+      (!hasResponse(failure) && !this.isOnline());
     if (!isUnreachable && failure.status === 404) void this.explainMissing(device, failure);
-    else if (!isUnreachable && isAnswered(failure)) this.ds.explainRefusal(failure);
+    else if (!isUnreachable && hasResponse(failure)) this.ds.explainRefusal(failure);
     else if (!isUnreachable) this.say.toast('Gateway.lostAnswer');
     else if (!tile || !this.offerSms(tile, on)) void this.explainUnreachable(device);
   }

@@ -1,4 +1,4 @@
-import { instantOf } from '../utils/time';
+import { toTimestamp } from '../utils/time';
 import { DeviceData, DeviceMessage } from '../model/device-message';
 import { LastSeen } from '../rest/devices.calls';
 
@@ -22,7 +22,7 @@ const parseClosed = (value: unknown) => {
 
 export const toDoorState = ({ data = {} }: LastSeen): DoorState => ({
   closed: parseClosed(data.lastSeenValue),
-  at: instantOf(data.lastSeen as string | undefined) ?? undefined,
+  at: toTimestamp(data.lastSeen as string | undefined) ?? undefined,
   battery: wholeNumber(data.batteryValue),
 });
 

@@ -1,4 +1,4 @@
-import { timeText } from '../language/localized-time';
+import { formatTime } from '../language/localized-time';
 import { EnergyPoint } from '../model/device';
 
 const joulesPerKwh = 3_600_000;
@@ -17,7 +17,7 @@ export interface TodaysEnergy {
 
 export const noEnergy: TodaysEnergy = { day: 0, total: undefined, values: [], labels: [] };
 
-export const formatHour = (hour: number) => timeText(new Date(2000, 0, 1, hour), 'hour');
+export const formatHour = (hour: number) => formatTime(new Date(2000, 0, 1, hour), 'hour');
 
 /** Today's energy after an answer of the cloud; one without values changes nothing on the same day. */
 export function updateEnergy(

@@ -28,7 +28,7 @@ describe('HomeConnection', () => {
         useValue: {
           connect: (user: string, password: string) => did.push(`${user} ${password}`),
           disconnect: () => did.push('disconnect'),
-          forgetOthers: (ids: string[]) => {
+          removeOthers: (ids: string[]) => {
             did.push(`only ${ids.join()}`);
             return true;
           },

@@ -1,14 +1,14 @@
 import { inject } from '@angular/core';
 import { EventsService } from '../events.service';
 import { HomeRecords } from '../homes/home-records';
-import { Err, ifGone } from '../model/http-error';
+import { Err, onNotFound } from '../model/http-error';
 import { undefinedOnTimeout } from '../pages/attempts';
 import { LocalService } from '../storage/local.service';
 
 /** For requests about a device that somebody else may have deleted: its page leaves when the lists say so. */
 export function refreshIfDeviceGone(): Err {
   const events = inject(EventsService);
-  return ifGone(() => events.publish('REFRESH_DEVICES', { deleted: 1 }));
+  return onNotFound(() => events.publish('REFRESH_DEVICES', { deleted: 1 }));
 }
 
 /**

@@ -1,5 +1,5 @@
 import { deviceName } from '../utils/devices';
-import { withId } from '../utils/record-ids';
+import { filterWithId } from '../utils/record-ids';
 import {
   DeviceInfo,
   HomeRoomsReply,
@@ -60,25 +60,25 @@ export function knownDevice(entry: Entry, room?: ListedDevice['room']): ListedDe
 export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>): ListedDevice[] {
   if (!rooms && !other_devices) throw new Error("The cloud's devices are no list");
   return [
-    ...withId(rooms, 'room_id').flatMap(({ room_id: id, room_name: name, devices }) =>
-      withId(devices, 'wd_id').map((device) => knownDevice(device, { id, name })),
+    ...filterWithId(rooms, 'room_id').flatMap(({ room_id: id, room_name: name, devices }) =>
+      filterWithId(devices, 'wd_id').map((device) => knownDevice(device, { id, name })),
     ),
-    ...withId(other_devices, 'wd_id').map((device) => knownDevice(device)),
+    ...filterWithId(other_devices, 'wd_id').map((device) => knownDevice(device)),
   ];
 }
 
 /** The devices of the rooms tab's reply: those of the rooms, then those without a room. */
 export const devicesOfRoomsTab = ([home]: HomeRoomsReply): ListedDevice[] => [
-  ...withId(home?.rooms, 'room_id').flatMap(({ room_id: id, room_name: name, device_info }) =>
-    withId(device_info, 'device_id').map((info) => inRoom(info, { id, name })),
+  ...filterWithId(home?.rooms, 'room_id').flatMap(({ room_id: id, room_name: name, device_info }) =>
+    filterWithId(device_info, 'device_id').map((info) => inRoom(info, { id, name })),
   ),
-  ...withId(home?.other_devices, 'wd_id').map((device) => knownDevice(device)),
+  ...filterWithId(home?.other_devices, 'wd_id').map((device) => knownDevice(device)),
 ];
 
 /** The rooms tab's reply as far as the home's other list tells it. */
 export const toRoomsTabReply = ({ rooms, other_devices }: RoomsDeviceList): HomeRoomsReply => [
   {
-    rooms: withId(rooms, 'room_id').map((room) => {
+    rooms: filterWithId(rooms, 'room_id').map((room) => {
       const devices = devicesOfHome({ rooms: [room] });
       const isOn = ({ current_status }: SwitchAppliance) => !!current_status;
       const all = devices.flatMap(({ switches }) => switches);

@@ -3,7 +3,7 @@ import { Phone } from '../../platform/phone/phone';
 import { SiriShortcut, VoiceShortcuts } from '../../platform/voice-shortcuts/voice-shortcuts';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
-import { ownId } from '../utils/record-ids';
+import { stripCachePrefix } from '../utils/record-ids';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { SessionService } from '../rest/session.service';
 import { QuickAction } from '../app-events';
@@ -103,7 +103,7 @@ export class SiriShortcutsService {
     return ([0, 1] as const).map((state) => {
       const [turn, turnIn, turned] = switchTexts[state];
       return createShortcut(
-        `${ownId(output._id)}_at${state}`,
+        `${stripCachePrefix(output._id)}_at${state}`,
         this.say.text(room ? turnIn : turn, values),
         {
           type: 'switchAction',

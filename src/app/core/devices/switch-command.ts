@@ -1,4 +1,4 @@
-import { ownId } from '../utils/record-ids';
+import { stripCachePrefix } from '../utils/record-ids';
 import { CurtainAction, senderId, SwitchCommand } from '../model/command';
 import { SwitchAppliance } from '../model/device';
 import { toDimmVal } from './dimmer';
@@ -22,7 +22,7 @@ export const turnCommand = (
   key,
   mobId: senderId,
   act_type: 'switch',
-  id: ownId(_id),
+  id: stripCachePrefix(_id),
 });
 
 /** The switch action of a tap or a slide made now. */

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Err, isAnswered } from '../model/http-error';
+import { Err, hasResponse } from '../model/http-error';
 import { exclusiveRequest } from '../pages/attempts';
 import { Request } from '../requests';
 import { Cloud, DataService } from '../rest/data.service';
@@ -46,7 +46,7 @@ export function creation<Item extends Listed>(
         const ask = () =>
           create(ok, (failure) => {
             const fail = () => err(failure);
-            if (isAnswered(failure)) return fail();
+            if (hasResponse(failure)) return fail();
             before = ids;
             look(ds.background, fail, fail);
           });

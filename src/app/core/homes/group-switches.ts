@@ -1,4 +1,4 @@
-import { withId } from '../utils/record-ids';
+import { filterWithId } from '../utils/record-ids';
 import { GroupControl, GroupSwitch, RoomsDeviceList, UserDevice } from '../model/device';
 
 const groups: GroupControl['group_type'][] = ['color', 'regulator', 'toggle'];
@@ -22,9 +22,9 @@ export function groupSwitches({ rooms, other_devices }: Partial<RoomsDeviceList>
         })),
     );
   return [
-    ...withId(rooms, 'room_id').flatMap(({ devices, room_id, room_name }) =>
-      withId(devices, 'wd_id').flatMap((device) => listed(device, { room_id, room_name })),
+    ...filterWithId(rooms, 'room_id').flatMap(({ devices, room_id, room_name }) =>
+      filterWithId(devices, 'wd_id').flatMap((device) => listed(device, { room_id, room_name })),
     ),
-    ...withId(other_devices, 'wd_id').flatMap((device) => listed(device)),
+    ...filterWithId(other_devices, 'wd_id').flatMap((device) => listed(device)),
   ];
 }

@@ -1,5 +1,5 @@
 import { AppConstants } from '../brand/app-constants';
-import { ownId } from '../utils/record-ids';
+import { stripCachePrefix } from '../utils/record-ids';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
@@ -52,7 +52,7 @@ export function buildHomeIndex(
       for (const output of device.switch_appliances ?? []) {
         output.UDid ||= device._id;
         output.device_id ||= device.wd_id;
-        switches.set(ownId(output._id), output);
+        switches.set(stripCachePrefix(output._id), output);
       }
     }
   }

@@ -1,6 +1,6 @@
 import { computed, effect, inject, Service, Signal, signal, untracked } from '@angular/core';
 import { EventsService } from '../events.service';
-import { ownId } from '../utils/record-ids';
+import { stripCachePrefix } from '../utils/record-ids';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { IrAppliance, IrAppliances } from '../model/infrared';
@@ -177,9 +177,12 @@ export class HomeRecords {
       inDevices((all) =>
         all.map((device) => {
           const { switch_appliances = [] } = device;
-          const isIts = switch_appliances.some(({ _id }) => ownId(_id) === id);
+          const isIts = switch_appliances.some(({ _id }) => stripCachePrefix(_id) === id);
           if (!isIts) return device;
-          return { ...device, switch_appliances: edit(switch_appliances, ({ _id }) => ownId(_id)) };
+          return {
+            ...device,
+            switch_appliances: edit(switch_appliances, ({ _id }) => stripCachePrefix(_id)),
+          };
         }),
       );
     if (kind === 'rooms')

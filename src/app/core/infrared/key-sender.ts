@@ -4,7 +4,7 @@ import { Say } from '../dialogs/say.service';
 import { DeviceProbe } from '../devices/device-probe';
 import { HelpService } from '../utils/help.service';
 import { IrKind } from '../utils/infrared-signals';
-import { Err, HttpErrorObject, isAnswered, Ok } from '../model/http-error';
+import { Err, HttpErrorObject, hasResponse, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
@@ -134,7 +134,9 @@ export class KeySender {
       this.ds.as({ signal: withdrawal.signal }),
       () => resolve('sent'),
       (failure) =>
-        resolve(failure?.status === 424 ? 'unreached' : isAnswered(failure) ? 'refused' : 'silent'),
+        resolve(
+          failure?.status === 424 ? 'unreached' : hasResponse(failure) ? 'refused' : 'silent',
+        ),
     );
     return promise.finally(() => clearTimeout(timer));
   }
@@ -150,7 +152,7 @@ export class KeySender {
     return new Promise((done) =>
       this.localComm.sendRemoteSignal(name, apikey, body, device, homeMs).subscribe({
         next: () => done('sent'),
-        error: (failure: HttpErrorObject) => done(isAnswered(failure) ? 'unreached' : 'silent'),
+        error: (failure: HttpErrorObject) => done(hasResponse(failure) ? 'unreached' : 'silent'),
       }),
     );
   }

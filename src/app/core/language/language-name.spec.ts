@@ -1,4 +1,4 @@
-import { languageName } from './language-name';
+import { translateLanguageName } from './language-name';
 import { language } from './localized-time';
 
 afterEach(() => language.set('en'));
@@ -9,5 +9,5 @@ it.each([
   ['hi', 'Regional', 'Regional'],
 ])('calls in %s the language "%s" "%s"', (code, english, name) => {
   language.set(code);
-  expect(languageName(english)).toBe(name);
+  expect(translateLanguageName(english)).toBe(name);
 });

@@ -5,10 +5,10 @@ interface Language {
   /** In English. */
   name: string;
   /** In the language itself. */
-  own: string;
+  nativeName: string;
   value: string;
   /** Each dictionary is a chunk of its own. */
-  texts: () => Promise<{ default: TranslationObject }>;
+  loadDictionary: () => Promise<{ default: TranslationObject }>;
   dir?: 'rtl';
 }
 
@@ -16,46 +16,46 @@ interface Language {
 export const SUPPORTED_LANGUAGES = {
   ENGLISH: {
     name: 'English',
-    own: '',
+    nativeName: '',
     value: 'en',
-    texts: () => import('../../../i18n/en.json'),
+    loadDictionary: () => import('../../../i18n/en.json'),
   },
   TELUGU: {
     name: 'Telugu',
-    own: 'తెలుగు',
+    nativeName: 'తెలుగు',
     value: 'te',
-    texts: () => import('../../../i18n/te.json'),
+    loadDictionary: () => import('../../../i18n/te.json'),
   },
   HINDI: {
     name: 'Hindi',
-    own: 'हिन्दी',
+    nativeName: 'हिन्दी',
     value: 'hi',
-    texts: () => import('../../../i18n/hi.json'),
+    loadDictionary: () => import('../../../i18n/hi.json'),
   },
   ARABIC: {
     name: 'Arabic',
-    own: 'العربية',
+    nativeName: 'العربية',
     value: 'ar',
-    texts: () => import('../../../i18n/ar.json'),
+    loadDictionary: () => import('../../../i18n/ar.json'),
     dir: 'rtl',
   },
   KANNADA: {
     name: 'Kannada',
-    own: 'ಕನ್ನಡ',
+    nativeName: 'ಕನ್ನಡ',
     value: 'kn',
-    texts: () => import('../../../i18n/kn.json'),
+    loadDictionary: () => import('../../../i18n/kn.json'),
   },
   TAMIL: {
     name: 'Tamil',
-    own: 'தமிழ்',
+    nativeName: 'தமிழ்',
     value: 'ta',
-    texts: () => import('../../../i18n/ta.json'),
+    loadDictionary: () => import('../../../i18n/ta.json'),
   },
   MALAYALAM: {
     name: 'Malayalam',
-    own: 'മലയാളം',
+    nativeName: 'മലയാളം',
     value: 'ml',
-    texts: () => import('../../../i18n/ml.json'),
+    loadDictionary: () => import('../../../i18n/ml.json'),
   },
 } satisfies Record<string, Language>;
 
@@ -66,6 +66,6 @@ export const directionOf = (code: string) => languageOf(code)?.dir ?? 'ltr';
 
 export class DictionaryLoader implements TranslateLoader {
   getTranslation(code: string): Observable<TranslationObject> {
-    return from(languageOf(code)!.texts()).pipe(map((file) => file.default));
+    return from(languageOf(code)!.loadDictionary()).pipe(map((file) => file.default));
   }
 }

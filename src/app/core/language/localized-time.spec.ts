@@ -1,9 +1,9 @@
 import {
-  clockPieces,
-  clockTimeText,
+  splitTimeOfDay,
+  formatTimeOfDay,
   language,
-  messageTimeText,
-  timeText,
+  formatMessageTime,
+  formatTime,
   TimeStyle,
   weekDays,
 } from './localized-time';
@@ -27,24 +27,24 @@ describe('times', () => {
     ['ar', 'date', '2 يناير 2027'],
   ])('writes in %s as %s: %s', (code, style, text) => {
     language.set(code);
-    expect(timeText(evening, style)).toBe(text);
+    expect(formatTime(evening, style)).toBe(text);
   });
 
   it('dates a message of another day only', () => {
     const midnight = new Date().setHours(0, 0, 0, 0);
     const texts = [midnight + 5 * 60_000, new Date(2026, 8, 12, 23, 59), 'nonsense'].map(
-      messageTimeText,
+      formatMessageTime,
     );
     expect(texts).toEqual(['12:05 AM', '12-09-2026 11:59 PM', '']);
   });
 
   it('writes a time of day, and nothing for what is no time', () => {
-    expect([clockTimeText(0, 7), clockTimeText('12', '30'), clockTimeText(NaN)]).toEqual([
+    expect([formatTimeOfDay(0, 7), formatTimeOfDay('12', '30'), formatTimeOfDay(NaN)]).toEqual([
       '12:07 AM',
       '12:30 PM',
       '',
     ]);
-    expect([null, undefined, 'soon'].map((none) => timeText(none, 'time'))).toEqual(['', '', '']);
+    expect([null, undefined, 'soon'].map((none) => formatTime(none, 'time'))).toEqual(['', '', '']);
   });
 
   it.each([
@@ -53,8 +53,8 @@ describe('times', () => {
     ['ta', ['', '6:05', 'PM'], 'ஞா தி செ பு வி வெ ச'],
   ])('cuts a time of day, and names the days of the week in %s', (code, pieces, days) => {
     language.set(code);
-    expect(Object.values(clockPieces(clockTimeText(18, 5)))).toEqual(pieces);
-    expect(clockPieces('PM 6:05').before).toBe('PM');
+    expect(Object.values(splitTimeOfDay(formatTimeOfDay(18, 5)))).toEqual(pieces);
+    expect(splitTimeOfDay('PM 6:05').before).toBe('PM');
     expect(
       weekDays()
         .map(({ letters }) => letters)

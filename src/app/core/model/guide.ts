@@ -82,7 +82,7 @@ export interface ProgrammeType {
 }
 
 /** `status` 1: the user will be reminded; 0: he will not, and `message` says why. */
-export interface ReminderAnswer {
+export interface ReminderReply {
   status?: number;
   message?: string;
 }

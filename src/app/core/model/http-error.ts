@@ -7,7 +7,7 @@ export interface HttpErrorObject {
   _body?: string;
   statusText?: string;
   /** Whoever asked has taken it back meanwhile. */
-  withdrawn?: true;
+  aborted?: true;
   /** Says what is wrong when the application itself refuses a request. */
   message?: string;
 }
@@ -16,16 +16,16 @@ export type Ok<Answer = unknown> = (answer: Answer, origin?: 'server') => void;
 export type Err = (failure?: HttpErrorObject) => void;
 
 /** For requests that fail because somebody else has deleted what they are about. */
-export const ifGone =
-  (then: () => unknown): Err =>
+export const onNotFound =
+  (handler: () => unknown): Err =>
   (failure) =>
-    void (failure?.status === 404 && then());
+    void (failure?.status === 404 && handler());
 
 /**
  * Without an answer the request may have worked all the same. The gateway says so; a page that then
  * spoke of a failure would contradict it.
  */
-export const isAnswered = (failure?: HttpErrorObject): boolean => failure?.status !== 0;
+export const hasResponse = (failure?: HttpErrorObject): boolean => failure?.status !== 0;
 
 /** The failure that an answer stands for, or that there was no answer. */
 export function makeErrObj(answer?: {

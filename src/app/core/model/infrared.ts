@@ -125,7 +125,7 @@ export interface CustomRemote<Appliance = string> {
 }
 
 /** An appliance with its codeset itself in place of the codeset's id. */
-export type IrApplianceInDetail = Omit<IrAppliance, 'remote_codeset'> & {
+export type IrApplianceWithCodeset = Omit<IrAppliance, 'remote_codeset'> & {
   remote_codeset?: Codeset | null;
 };
 

@@ -10,7 +10,7 @@ export interface LightValues {
   kelvin_color?: string;
 }
 
-export type CurtainWay = 'cart_up' | 'cart_down';
+export type CurtainDirection = 'cart_up' | 'cart_down';
 
 /** One thing that a scene does; `actionType` decides which fields there are. */
 export interface SceneAction extends LightValues {
@@ -40,7 +40,7 @@ export interface SceneAction extends LightValues {
   /** In routines: 0 with a colour, 1 with a white. */
   white_channel?: 0 | 1;
 
-  curtain_action?: CurtainWay;
+  curtain_action?: CurtainDirection;
 
   ir_appliance_id?: string;
   ir_appliance?: string;

@@ -1,4 +1,4 @@
-import { CurtainWay } from './scene';
+import { CurtainDirection } from './scene';
 
 /** What a schedule does, as the cloud tells it apart from the time. */
 export interface ScheduleArgs {
@@ -9,7 +9,7 @@ export interface ScheduleArgs {
   color_value?: string | null;
   /** 0 to 255, as a text with two decimals. */
   brightness_value?: string | number | null;
-  curtain_action?: CurtainWay | null;
+  curtain_action?: CurtainDirection | null;
   temp_set?: number | string;
 }
 

@@ -1,4 +1,4 @@
-import { CurtainWay } from './scene';
+import { CurtainDirection } from './scene';
 
 /** The hours in which the triggers of a group may act; times of day are written as 100 × hours + minutes. */
 export interface WorkflowGroup {
@@ -10,7 +10,7 @@ export interface WorkflowGroup {
   room_id?: { _id: string; name: string } | null;
 }
 
-interface InRoom {
+interface RoomAction {
   /** Record id of the device that does it, for infrared keys of the blaster. */
   device: string;
   room_id: string | null;
@@ -18,21 +18,21 @@ interface InRoom {
 
 /** One thing that a workflow does. */
 export type WorkflowAction = { _id?: string } & (
-  | (InRoom & {
+  | (RoomAction & {
       type: 'switch' | 'regulate';
       switch_no: number;
       /** 0 and 1, for a level 20 to 99. */
       switch_value: number;
       switch_appliance: string;
     })
-  | (InRoom & {
+  | (RoomAction & {
       type: 'ir';
       ir_action: 'POWER ON' | 'POWER OFF' | 'temp';
       ir_action_value: number | null;
       /** The appliance's own id. */
       ir_appliance: string;
     })
-  | (InRoom & { type: 'curtain'; curtain_action: CurtainWay })
+  | (RoomAction & { type: 'curtain'; curtain_action: CurtainDirection })
   | {
       type: 'notification';
       notification_heading: string;
@@ -59,7 +59,7 @@ export interface Workflow {
   device_id: string;
 }
 
-interface Named {
+interface NamedRecord {
   _id: string;
   name: string;
 }
@@ -68,8 +68,8 @@ interface Named {
 export interface ActionResult {
   type: string;
   is_success?: boolean;
-  room_id?: Named | string | null;
-  switch_appliance?: Named | string | null;
+  room_id?: NamedRecord | string | null;
+  switch_appliance?: NamedRecord | string | null;
   [field: string]: unknown;
 }
 

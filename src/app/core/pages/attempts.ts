@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { toggled } from '../utils/values';
+import { toggleInSet } from '../utils/values';
 import { Err } from '../model/http-error';
 import { Request, sendUntilDone } from '../requests';
 
@@ -43,8 +43,8 @@ export function exclusiveActionPerId<Values extends unknown[]>(
   const busy = signal<ReadonlySet<string>>(new Set());
   const run = async (id: string, ...values: Values) => {
     if (busy().has(id)) return;
-    busy.update((ids) => toggled(ids, id, true));
-    await deed(id, ...values).finally(() => busy.update((ids) => toggled(ids, id, false)));
+    busy.update((ids) => toggleInSet(ids, id, true));
+    await deed(id, ...values).finally(() => busy.update((ids) => toggleInSet(ids, id, false)));
   };
   return Object.assign(run, { busy: busy.asReadonly() });
 }

@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { Err, isAnswered, Ok } from '../model/http-error';
+import { Err, hasResponse, Ok } from '../model/http-error';
 import { CloudData } from './cloud-data';
 
 /**
@@ -32,7 +32,7 @@ export function optimisticChoice<Known, Choice = Known>(
         end();
       },
       (failure) => {
-        isUnsure ||= !isAnswered(failure);
+        isUnsure ||= !hasResponse(failure);
         end();
       },
     );

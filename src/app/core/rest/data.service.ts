@@ -15,9 +15,9 @@ import {
   RoomSwitches,
   UserDevice,
 } from '../model/device';
-import { ReminderAnswer } from '../model/guide';
+import { ReminderReply } from '../model/guide';
 import { Home } from '../model/home';
-import { Err, HttpErrorObject, isAnswered, makeErrObj, Ok } from '../model/http-error';
+import { Err, HttpErrorObject, hasResponse, makeErrObj, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
 import { shapes } from './answer-shapes';
@@ -44,7 +44,7 @@ export type Cloud = Omit<DataService, 'background'>;
  * is another road, or he knows by now how it ended.
  */
 const isTheirs = (failure?: HttpErrorObject) =>
-  failure?.status === 424 || !isAnswered(failure) || failure?.withdrawn;
+  failure?.status === 424 || !hasResponse(failure) || failure?.aborted;
 
 const unnoticed: Manner = { overlay: false, quiet: true };
 const unasked: Manner = { overlay: false, quiet: true, timeoutMs: 15_000 };
@@ -230,7 +230,7 @@ export class DataService extends withCalls({
     const order = (refused: Err, manner: Manner) =>
       this.send(post('deviceevents/switch', command, accepted, refused, manner));
     const repeated: Err = (failure) => {
-      const isLost = !isAnswered(failure) && !failure?.withdrawn && mayRepeat();
+      const isLost = !hasResponse(failure) && !failure?.aborted && mayRepeat();
       if (isLost && this.local.getInternetStatus() !== 'offline') order(err, unnoticed);
       else err(failure);
     };
@@ -266,7 +266,7 @@ export class DataService extends withCalls({
   }
 
   /** Tells the user why a device did not obey. */
-  private explained(err: Err, withoutHead = false): Err {
+  private explained(err: Err, ignoreHead = false): Err {
     return (failure = makeErrObj()) => {
       const common = (key: string) => this.translate.instant(`common.${key}`) as string;
       const { heading, text } =
@@ -275,7 +275,7 @@ export class DataService extends withCalls({
               heading: common(AppConstants.unable_to_communicate_head),
               text: common(AppConstants.unable_to_communicate_body),
             }
-          : failureText(failure, { withoutHead });
+          : failureText(failure, { ignoreHead });
       const explain = () => this.say.alert(heading, text);
       if (failure.status === 403) return void this.unlessGone(() => err(failure), explain);
       explain();
@@ -286,9 +286,9 @@ export class DataService extends withCalls({
   // Reminders and channels
 
   /** The cloud may refuse it in its answer, with `status` 0 and the reason. */
-  postSetReminder(reminder: IrSignal & { programname: string }, ok: Ok<ReminderAnswer>, err: Err) {
+  postSetReminder(reminder: IrSignal & { programname: string }, ok: Ok<ReminderReply>, err: Err) {
     const body = this.maskToggle(Object.assign(reminder, { action: 'add' }));
-    const set = (answer: ReminderAnswer | null) => {
+    const set = (answer: ReminderReply | null) => {
       if (answer?.status === 1)
         this.say.toast('Gateway.reminderAdded', { programme: reminder.programname });
       ok(answer ?? {});

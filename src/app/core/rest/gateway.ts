@@ -136,7 +136,7 @@ export class Gateway {
     if (!isOver() && this.isTokenRefused(call, outcome, token))
       outcome = await this.askAgain(call, outcome, token, isOver);
     if (call.signal?.aborted && outcome.failure)
-      outcome = { failure: { ...outcome.failure, withdrawn: true }, told: true };
+      outcome = { failure: { ...outcome.failure, aborted: true }, told: true };
     else if (!isOver() && outcome.failure?.status === 0)
       outcome = await this.explainSilence(call, outcome);
     if (call.overlay) void this.loader.dismiss(call);

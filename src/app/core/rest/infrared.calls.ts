@@ -1,6 +1,6 @@
 import { shapes } from './answer-shapes';
 import { Err, Ok } from '../model/http-error';
-import { Codeset, CustomRemote, IrAppliances, IrApplianceInDetail } from '../model/infrared';
+import { Codeset, CustomRemote, IrAppliances, IrApplianceWithCodeset } from '../model/infrared';
 import { background, get, posting, url } from './calls';
 
 export const infraredCalls = {
@@ -67,7 +67,7 @@ export const infraredCalls = {
   getCustomRemoteinDetail: (
     homeId: string,
     id: string,
-    ok: Ok<CustomRemote<IrApplianceInDetail>>,
+    ok: Ok<CustomRemote<IrApplianceWithCodeset>>,
     err: Err,
     loader = true,
   ) => get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { overlay: loader }),

@@ -1,10 +1,11 @@
-const channels = (hex: string) =>
+const rgbChannels = (hex: string) =>
   [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16)).join(', ');
 
 /** "rgb(r, g, b)" of a colour "#rrggbb". */
-export const hexToRGB = (hex: string) => `rgb(${channels(hex)})`;
+export const hexToRGB = (hex: string) => `rgb(${rgbChannels(hex)})`;
 
-export const hexToRGBA = (hex: string, alpha: number | string) => `rgb(${channels(hex)}, ${alpha})`;
+export const hexToRGBA = (hex: string, alpha: number | string) =>
+  `rgb(${rgbChannels(hex)}, ${alpha})`;
 
 /** The text itself when it is a colour "#rgb" or "#rrggbb". */
 export const isHex = (text: string): string | false =>
@@ -14,7 +15,7 @@ export const isHex = (text: string): string | false =>
 export function hexToRgbA(hex: string, alpha: number | string): string {
   if (!isHex(hex)) return '';
   const full = hex.length === 4 ? hex.replace(/[^#]/g, '$&$&') : hex;
-  return `rgba(${channels(full).replaceAll(' ', '')},${alpha})`;
+  return `rgba(${rgbChannels(full).replaceAll(' ', '')},${alpha})`;
 }
 
 /** The full colour "#rrggbb" of a hue in degrees, mixed with white below a saturation of 1. */
@@ -30,21 +31,21 @@ export function hueToHex(hue: number, saturation: number): string {
 }
 
 /** Hue in degrees and saturation from 0 to 1 of "#rgb" or "#rrggbb"; white of any other text. */
-export function hueOf(hex: string): { hue: number; saturation: number } {
+export function hexToHue(hex: string): { hue: number; saturation: number } {
   const full = hex.length === 4 ? hex.replace(/[^#]/g, '$&$&') : hex;
   const [red = 0, green = 0, blue = 0] = isHex(full)
     ? [1, 3, 5].map((at) => Number.parseInt(full.slice(at, at + 2), 16))
     : [];
-  const most = Math.max(red, green, blue);
-  const range = most - Math.min(red, green, blue);
+  const max = Math.max(red, green, blue);
+  const range = max - Math.min(red, green, blue);
   if (!range) return { hue: 0, saturation: 0 };
-  const sixth =
-    most === red
+  const sextant =
+    max === red
       ? (green - blue) / range
-      : most === green
+      : max === green
         ? 2 + (blue - red) / range
         : 4 + (red - green) / range;
-  return { hue: (60 * sixth + 360) % 360, saturation: range / most };
+  return { hue: (60 * sextant + 360) % 360, saturation: range / max };
 }
 
 /** The hue in degrees at which each name ends; the dictionary has them. */
@@ -62,14 +63,14 @@ const hueNames = [
 
 /** What people call the colour of a light; "#rrggbb". */
 export function colourName(hex: string) {
-  const { hue, saturation } = hueOf(hex);
+  const { hue, saturation } = hexToHue(hex);
   if (saturation < 0.15) return 'Colour.white';
   return hueNames.find(([end]) => hue < end)?.[1] ?? 'Colour.red';
 }
 
 /** Per cent as lights take them: 0 to 255 with two decimals. */
-export const lightLevel = (percent: number) => (percent * 2.55).toFixed(2);
+export const percentToLevel = (percent: number) => (percent * 2.55).toFixed(2);
 
 /** A light's level of 0 to 255 in per cent; undefined when none was chosen. */
-export const whitePercent = (value?: number | string | null) =>
+export const levelToPercent = (value?: number | string | null) =>
   value === null || value === undefined ? undefined : Math.round((100 * Number(value)) / 255);

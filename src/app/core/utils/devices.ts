@@ -1,6 +1,6 @@
 import { AppConstants } from '../brand/app-constants';
 import { OtherDevice, RoomsDeviceList, UserDevice } from '../model/device';
-import { withId } from './record-ids';
+import { filterWithId } from './record-ids';
 
 /** The rooms in which something can be switched, the devices without a room as the last of them. */
 export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDeviceList) {
@@ -10,8 +10,8 @@ export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDev
     room_id: 'others',
     devices: other_devices,
   };
-  return [...withId(rooms, 'room_id'), others]
-    .map((room) => ({ ...room, devices: withId(room.devices, '_id') }))
+  return [...filterWithId(rooms, 'room_id'), others]
+    .map((room) => ({ ...room, devices: filterWithId(room.devices, '_id') }))
     .filter(({ devices }) => devices.some(switched));
 }
 

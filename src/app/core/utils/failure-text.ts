@@ -1,7 +1,7 @@
 import { HttpErrorObject } from '../model/http-error';
 
 /** What the statuses mean that failures have, as keys of the dictionary. */
-const HttpStatusTitles: Readonly<Record<number, string | undefined>> = Object.fromEntries(
+const statusTitles: Readonly<Record<number, string | undefined>> = Object.fromEntries(
   [
     [400, 401, 402, 403, 404, 405, 406, 407, 408, 409, 410, 411, 412, 413, 414, 415, 416, 417],
     [423, 424, 429, 500, 501, 502, 503, 504, 505],
@@ -11,22 +11,22 @@ const HttpStatusTitles: Readonly<Record<number, string | undefined>> = Object.fr
 );
 
 /** What the cloud says about accounts, and the keys of the dictionary for it. */
-const accountTexts: Partial<Record<string, string>> = {
+const accountTextKeys: Partial<Record<string, string>> = {
   '"Wrong email, phone or password"': 'Refusal.credentials',
   '"Wrong OTP"': 'Refusal.otp',
   '"There is an account with this email or phone already"': 'Refusal.taken',
   '"There is no account with this email or phone"': 'Refusal.unknown',
 };
 
-interface Wording {
+interface FailureTextOptions {
   /** A `head` in the answer is ignored. */
-  withoutHead?: boolean;
+  ignoreHead?: boolean;
   /** Stands in place of the title of the status. */
   heading?: string;
   /** An `err` stands in quotes, as a `message` always does. */
-  errInQuotes?: boolean;
+  quoteErr?: boolean;
   /** For an answer that says nothing. */
-  unknown?: string;
+  fallback?: string;
 }
 
 interface FailureBody {
@@ -41,23 +41,23 @@ interface FailureBody {
  */
 export function failureText(
   failure: HttpErrorObject,
-  { withoutHead, heading, errInQuotes, unknown = 'HttpStatus.unknown' }: Wording = {},
+  { ignoreHead, heading, quoteErr, fallback = 'HttpStatus.unknown' }: FailureTextOptions = {},
 ): { heading: string; text: string } {
   try {
     const body = (failure._body ? JSON.parse(failure._body) : failure.error) as FailureBody;
     const { head, message, err } = body;
-    const title = heading ?? HttpStatusTitles[failure.status] ?? 'HttpStatus.sorry';
-    const plain = errInQuotes ? undefined : inWords(err);
+    const title = heading ?? statusTitles[failure.status] ?? 'HttpStatus.sorry';
+    const plain = quoteErr ? undefined : nonEmptyText(err);
     return {
-      heading: (!withoutHead && quoted(head)) || title,
-      text: inDictionary(quoted(message) ?? plain ?? quoted(err) ?? unknown),
+      heading: (!ignoreHead && quote(head)) || title,
+      text: toDictionaryKey(quote(message) ?? plain ?? quote(err) ?? fallback),
     };
   } catch {
-    return { heading: heading ?? 'HttpStatus.sorry', text: unknown };
+    return { heading: heading ?? 'HttpStatus.sorry', text: fallback };
   }
 }
 
-const inDictionary = (text: string) => accountTexts[text] ?? text;
+const toDictionaryKey = (text: string) => accountTextKeys[text] ?? text;
 /** Records are for programs: nobody reads them. */
-const inWords = (said: unknown) => (typeof said === 'string' && said ? said : undefined);
-const quoted = (said: unknown) => inWords(said) && JSON.stringify(said);
+const nonEmptyText = (value: unknown) => (typeof value === 'string' && value ? value : undefined);
+const quote = (value: unknown) => nonEmptyText(value) && JSON.stringify(value);

@@ -3,7 +3,7 @@ import { ExternalLinks } from '../../platform/external-links/external-links';
 import { Phone } from '../../platform/phone/phone';
 import { AppConstants } from '../brand/app-constants';
 import { Say } from '../dialogs/say.service';
-import { messageTimeText } from '../language/localized-time';
+import { formatMessageTime } from '../language/localized-time';
 import { IrSignal } from '../model/infrared';
 import { HttpErrorObject } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
@@ -34,10 +34,10 @@ const functions = {
   get_protocol: infrared.get_protocol,
   getTypeTwoString: infrared.getTypeTwoString,
   getTransition,
-  chatTimeStr: messageTimeText,
+  chatTimeStr: formatMessageTime,
 };
 
-const openable = new Set(['https:', 'http:', 'mailto:', 'tel:']);
+const allowedProtocols = new Set(['https:', 'http:', 'mailto:', 'tel:']);
 
 type Members = typeof functions & {
   [Name in keyof typeof links]: (...all: Parameters<(typeof links)[Name]>) => false;
@@ -56,7 +56,7 @@ for (const [name, linkOf] of Object.entries(links)) {
 /** The small functions that many screens share; most stand by subject in the files beside `links`. */
 @Service()
 export class HelpService extends HelpFunctions {
-  private readonly outside = inject(ExternalLinks);
+  private readonly externalLinks = inject(ExternalLinks);
   private readonly phone = inject(Phone);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
@@ -97,7 +97,7 @@ export class HelpService extends HelpFunctions {
     infrared.alternateMask(signal, this.local);
 
   getIrOfflineObject = (signal: IrSignal, kind: infrared.IrKind) =>
-    infrared.irOfflineBody(signal, kind, this.local);
+    infrared.irLanBody(signal, kind, this.local);
 
   goToStore(): false {
     const platform = this.getPlatform();
@@ -113,7 +113,8 @@ export class HelpService extends HelpFunctions {
 
   /** An empty link opens nothing, and links that come from outside could start any application. */
   goToAnyUrl(url: string): false {
-    if (URL.canParse(url) && openable.has(new URL(url).protocol)) this.outside.open(url);
+    if (URL.canParse(url) && allowedProtocols.has(new URL(url).protocol))
+      this.externalLinks.open(url);
     return false;
   }
 }

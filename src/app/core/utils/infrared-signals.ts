@@ -17,20 +17,20 @@ export function alternateMask<Signal extends IrSignal>(
 ): Signal {
   const { ir_app: appliance, mask } = signal;
   if (!appliance || !mask) return signal;
-  const next = (code: string) => {
+  const maskAlternately = (code: string) => {
     const masked = !!toggles.getMaskToggle(appliance);
     toggles.setMaskToggle(appliance, !masked);
-    return masked ? combined(code, String(mask)) : code;
+    return masked ? applyMask(code, String(mask)) : code;
   };
-  if (signal.code) signal.code = next(signal.code);
+  if (signal.code) signal.code = maskAlternately(signal.code);
   else if (typeof signal.codes === 'string') {
-    signal.codes = signal.codes.split(',').map(next).join(',');
+    signal.codes = signal.codes.split(',').map(maskAlternately).join(',');
   }
   return signal;
 }
 
 /** A code that is no number, such as a raw signal, cannot be masked and goes out as it is. */
-function combined(code: string, mask: string) {
+function applyMask(code: string, mask: string) {
   try {
     return XORStrings(code, mask);
   } catch {
@@ -80,7 +80,7 @@ export const getTypeTwoString = (signal: IrSignal) =>
 export type IrKind = 1 | 2 | 3 | 'ac';
 
 /** The body that plays a signal through a blaster on the home network; it goes out unencoded. */
-export function irOfflineBody(
+export function irLanBody(
   signal: IrSignal,
   kind: IrKind,
   toggles: MaskToggles,

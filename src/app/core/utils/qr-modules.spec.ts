@@ -1,6 +1,6 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { qrModules } from './qr-modules';
+import { encodeQrCode } from './qr-modules';
 
 describe('qrModules', () => {
   // Digests of what another encoder draws for the same mask.
@@ -13,7 +13,7 @@ describe('qrModules', () => {
       '69b6212bf7c0cad5',
     ],
   ])('draws a text in %s', (_name, text, size, digest) => {
-    const code = qrModules(text);
+    const code = encodeQrCode(text);
     expect(code).toHaveLength(size);
     const modules = code.flat().map(Number).join('');
     expect(bytesToHex(sha256(utf8ToBytes(modules))).slice(0, 16)).toBe(digest);

@@ -1,6 +1,8 @@
 /** By version, from 1 on, for the error correction "M": its bytes in each block, and the blocks. */
-const correction = [10, 16, 26, 18, 24, 16, 18, 22, 22, 26, 30, 22, 22, 24, 24, 28, 28, 26, 26, 26];
-const blocks = [1, 1, 1, 2, 2, 4, 4, 4, 5, 5, 5, 8, 9, 9, 10, 10, 11, 13, 14, 16];
+const eccBytesPerBlock = [
+  10, 16, 26, 18, 24, 16, 18, 22, 22, 26, 30, 22, 22, 24, 24, 28, 28, 26, 26, 26,
+];
+const blockCounts = [1, 1, 1, 2, 2, 4, 4, 4, 5, 5, 5, 8, 9, 9, 10, 10, 11, 13, 14, 16];
 
 const masks: ((x: number, y: number) => number)[] = [
   (x, y) => (x + y) % 2,
@@ -16,33 +18,34 @@ const masks: ((x: number, y: number) => number)[] = [
 type Grid = (boolean | undefined)[][];
 
 /** The dark and light modules of a text's QR code, row by row. Texts of up to 660 bytes fit. */
-export function qrModules(text: string): boolean[][] {
+export function encodeQrCode(text: string): boolean[][] {
   const bytes = new TextEncoder().encode(text);
-  const version = correction.findIndex((_, at) => roomIn(at + 1) >= bytes.length) + 1;
+  const version = eccBytesPerBlock.findIndex((_, at) => textCapacity(at + 1) >= bytes.length) + 1;
   if (!version) throw new Error('Too long for a QR code');
-  const [fixed, data] = [patterns(version), codewords(bytes, version)];
-  const codes = masks.map((_, mask) => draw(fixed, data, mask));
-  return codes.reduce((best, code) => (unevenness(code) < unevenness(best) ? code : best));
+  const [fixed, data] = [drawFunctionPatterns(version), encodeCodewords(bytes, version)];
+  const codes = masks.map((_, mask) => drawCode(fixed, data, mask));
+  return codes.reduce((best, code) => (penalty(code) < penalty(best) ? code : best));
 }
 
-const sizeOf = (version: number) => 17 + 4 * version;
+const sizeInModules = (version: number) => 17 + 4 * version;
 
 /** All bytes of a code; what is left of its modules stays empty. */
-const bytesIn = (version: number) =>
+const totalBytes = (version: number) =>
   Math.floor(
-    patterns(version)
+    drawFunctionPatterns(version)
       .flat()
       .filter((module) => module === undefined).length / 8,
   );
 
 const lengthBits = (version: number) => (version < 10 ? 8 : 16);
-const dataIn = (version: number) =>
-  bytesIn(version) - correction[version - 1]! * blocks[version - 1]!;
-const roomIn = (version: number) => dataIn(version) - Math.ceil((4 + lengthBits(version)) / 8);
+const dataBytes = (version: number) =>
+  totalBytes(version) - eccBytesPerBlock[version - 1]! * blockCounts[version - 1]!;
+const textCapacity = (version: number) =>
+  dataBytes(version) - Math.ceil((4 + lengthBits(version)) / 8);
 
 /** Everything but the data; what tells the mask is held free. */
-function patterns(version: number): Grid {
-  const size = sizeOf(version);
+function drawFunctionPatterns(version: number): Grid {
+  const size = sizeInModules(version);
   const grid: Grid = Array.from({ length: size }, () => Array<undefined>(size).fill(undefined));
   const square = (x: number, y: number, reach: number, isDark: (ring: number) => boolean) => {
     for (let row = Math.max(0, y - reach); row <= Math.min(size - 1, y + reach); row++)
@@ -51,7 +54,7 @@ function patterns(version: number): Grid {
   };
 
   for (let at = 0; at < size; at++) grid[6]![at] = grid[at]![6] = at % 2 === 0;
-  const places = alignments(version);
+  const places = alignmentPositions(version);
   const last = places.length - 1;
   places.forEach((y, row) =>
     places.forEach((x, column) => {
@@ -67,7 +70,7 @@ function patterns(version: number): Grid {
     square(x, y, 4, (ring) => ring !== 2 && ring !== 4);
   writeFormat(grid, 0);
   if (version >= 7) {
-    const bits = (version << 12) | remainder(version, 12, 0x1f25);
+    const bits = (version << 12) | bchRemainder(version, 12, 0x1f25);
     for (let at = 0; at < 18; at++) {
       const [near, far] = [Math.floor(at / 3), size - 11 + (at % 3)];
       grid[near]![far] = grid[far]![near] = ((bits >> at) & 1) === 1;
@@ -76,18 +79,18 @@ function patterns(version: number): Grid {
   return grid;
 }
 
-function alignments(version: number): number[] {
+function alignmentPositions(version: number): number[] {
   if (version === 1) return [];
   const count = Math.floor(version / 7) + 2;
   const step = Math.ceil((version * 4 + 4) / (count * 2 - 2)) * 2;
-  const far = Array.from({ length: count - 1 }, (_, at) => sizeOf(version) - 7 - at * step);
+  const far = Array.from({ length: count - 1 }, (_, at) => sizeInModules(version) - 7 - at * step);
   return [6, ...far.reverse()];
 }
 
 /** Tells the error correction, for which "M" is 0, and the mask, in two places. */
 function writeFormat(grid: Grid, mask: number) {
   const size = grid.length;
-  const bits = ((mask << 10) | remainder(mask, 10, 0x537)) ^ 0x5412;
+  const bits = ((mask << 10) | bchRemainder(mask, 10, 0x537)) ^ 0x5412;
   for (let at = 0; at < 15; at++) {
     const isDark = ((bits >> at) & 1) === 1;
     // Around the first corner it steps over the line of alternating modules.
@@ -99,15 +102,15 @@ function writeFormat(grid: Grid, mask: number) {
 }
 
 /** The check bits behind a value. */
-function remainder(value: number, bits: number, divisor: number) {
+function bchRemainder(value: number, bits: number, divisor: number) {
   let rest = value;
   for (let at = 0; at < bits; at++) rest = (rest << 1) ^ ((rest >> (bits - 1)) * divisor);
   return rest;
 }
 
 /** The text with its length and filling, cut into blocks that are woven together with their corrections. */
-function codewords(text: Uint8Array, version: number): number[] {
-  const room = dataIn(version);
+function encodeCodewords(text: Uint8Array, version: number): number[] {
+  const room = dataBytes(version);
   const bits = [
     '0100',
     text.length.toString(2).padStart(lengthBits(version), '0'),
@@ -118,7 +121,7 @@ function codewords(text: Uint8Array, version: number): number[] {
   data.length = Math.min(data.length, room);
   for (let at = 0; data.length < room; at++) data.push(at % 2 ? 0x11 : 0xec);
 
-  const count = blocks[version - 1]!;
+  const count = blockCounts[version - 1]!;
   const short = Math.floor(room / count);
   const longOnes = room % count;
   const parts = Array.from({ length: count }, (_, at) => {
@@ -126,43 +129,43 @@ function codewords(text: Uint8Array, version: number): number[] {
     const start = at * short + longBefore;
     return data.slice(start, start + short + (at >= count - longOnes ? 1 : 0));
   });
-  const corrections = parts.map((part) => correctionOf(part, correction[version - 1]!));
-  return [...woven(parts), ...woven(corrections)];
+  const corrections = parts.map((part) => reedSolomon(part, eccBytesPerBlock[version - 1]!));
+  return [...interleave(parts), ...interleave(corrections)];
 }
 
-const woven = (lists: number[][]) =>
+const interleave = (lists: number[][]) =>
   Array.from({ length: Math.max(...lists.map(({ length }) => length)) }, (_, at) =>
     lists.map((list) => list[at]).filter((value) => value !== undefined),
   ).flat();
 
 /** Multiplies in the field of 256 elements in which the corrections are reckoned. */
-function times(one: number, other: number) {
+function multiplyInField(a: number, b: number) {
   let product = 0;
   for (let bit = 7; bit >= 0; bit--) {
     product = (product << 1) ^ ((product >> 7) * 0x11d);
-    product ^= ((other >> bit) & 1) * one;
+    product ^= ((b >> bit) & 1) * a;
   }
   return product;
 }
 
-function correctionOf(data: number[], length: number): number[] {
+function reedSolomon(data: number[], length: number): number[] {
   let divisor = [1];
-  for (let at = 0, root = 1; at < length; at++, root = times(root, 2)) {
+  for (let at = 0, root = 1; at < length; at++, root = multiplyInField(root, 2)) {
     const by = root;
     divisor = [...divisor, 0].map(
-      (value, place) => value ^ times(place ? divisor[place - 1]! : 0, by),
+      (value, place) => value ^ multiplyInField(place ? divisor[place - 1]! : 0, by),
     );
   }
   const rest = [...data, ...Array<number>(length).fill(0)];
   data.forEach((_, at) => {
     const factor = rest[at]!;
-    divisor.forEach((value, place) => (rest[at + place]! ^= times(value, factor)));
+    divisor.forEach((value, place) => (rest[at + place]! ^= multiplyInField(value, factor)));
   });
   return rest.slice(data.length);
 }
 
 /** Lays the bytes out in columns of two, up and down from the right, and turns over what the mask says. */
-function draw(fixed: Grid, bytes: number[], mask: number): boolean[][] {
+function drawCode(fixed: Grid, bytes: number[], mask: number): boolean[][] {
   const grid = fixed.map((row) => [...row]);
   writeFormat(grid, mask);
   const size = grid.length;
@@ -185,7 +188,7 @@ function draw(fixed: Grid, bytes: number[], mask: number): boolean[][] {
 }
 
 /** Long lines, blocks and what looks like a corner make a code hard to read. */
-function unevenness(code: boolean[][]): number {
+function penalty(code: boolean[][]): number {
   const rows = code.map((row) => row.map(Number).join(''));
   const columns = rows.map((_, x) => rows.map((row) => row[x]).join(''));
   const lines = [...rows, ...columns];

@@ -1,4 +1,4 @@
-import { ownId } from './record-ids';
+import { stripCachePrefix } from './record-ids';
 
 const cases: [id: string, type: string | undefined, own: string][] = [
   ['switches_R_S', undefined, 'S'],
@@ -7,4 +7,6 @@ const cases: [id: string, type: string | undefined, own: string][] = [
   ['S', undefined, 'S'],
   ['A', 'remote_meta', 'A'],
 ];
-it.each(cases)('%s of type %s is %s', (id, type, own) => expect(ownId(id, type)).toBe(own));
+it.each(cases)('%s of type %s is %s', (id, type, own) =>
+  expect(stripCachePrefix(id, type)).toBe(own),
+);

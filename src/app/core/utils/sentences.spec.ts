@@ -1,9 +1,9 @@
-import { inEnglish } from '../../../test-english';
+import { translateToEnglish } from '../../../test-english';
 import {
   constructActionString,
   errMessageHelper,
   motionToast,
-  phrasesOf,
+  toPhrases,
   ShownAction,
 } from './sentences';
 
@@ -28,7 +28,7 @@ describe('constructActionString', () => {
     ],
     [{ type: 'other' }, ''],
   ])('words %j', (action, sentence) => {
-    expect(constructActionString(action, inEnglish)).toEqual({
+    expect(constructActionString(action, translateToEnglish)).toEqual({
       action_str: sentence,
       clear: true,
       action,
@@ -37,13 +37,13 @@ describe('constructActionString', () => {
 
   it('fills the missing temperature into the action, which the editor saves', () => {
     const action: ShownAction = { type: 'ir', ir_action: 'temp', app };
-    expect(constructActionString(action, inEnglish).action_str).toContain(lit(22));
+    expect(constructActionString(action, translateToEnglish).action_str).toContain(lit(22));
     expect(action.ir_action_value).toBe(22);
   });
 
   it('says that an infrared action without a known key is not complete', () => {
     const action = { type: 'ir', ir_action: 'MUTE', app };
-    expect(constructActionString(action, inEnglish)).toMatchObject({
+    expect(constructActionString(action, translateToEnglish)).toMatchObject({
       action_str: '',
       clear: false,
     });
@@ -59,7 +59,7 @@ describe('constructActionString', () => {
     ];
     for (const action of actions) {
       const shown = document.createElement('p');
-      shown.innerHTML = constructActionString(action, inEnglish).action_str;
+      shown.innerHTML = constructActionString(action, translateToEnglish).action_str;
       expect(shown.querySelector('img')).toBeNull();
       expect(shown.textContent).toContain(name);
     }
@@ -69,7 +69,7 @@ describe('constructActionString', () => {
 it('shows what fills a text as it is, also what looks like a part of it', () => {
   const name = '{{room}} <b>x</b>';
   const text = { key: 'any', values: { name, room: 'Hall' }, as: 'on' } as const;
-  expect(phrasesOf(text, () => '{{ name }} is <b>{{name}}</b>')).toEqual([
+  expect(toPhrases(text, () => '{{ name }} is <b>{{name}}</b>')).toEqual([
     `${name} is `,
     { word: name, as: 'on' },
   ]);
@@ -86,7 +86,7 @@ it.each([
 ])('words a motion sensor that is %s since %s seconds', (state, seconds, text) => {
   vi.useFakeTimers({ now: 1_800_000_000_000 });
   const since = seconds === undefined ? undefined : Date.now() - seconds * 1000;
-  expect(motionToast(state, since, inEnglish)).toBe(text);
+  expect(motionToast(state, since, translateToEnglish)).toBe(text);
   vi.useRealTimers();
 });
 
@@ -97,5 +97,5 @@ it.each([
   [{ status: 424, _body: '<html>' }, 'Sorry!', 'Unknown Error Occured'],
   [{ status: 0, error: {} }, 'Sorry!', 'Unknown Error Occured'],
 ])('words the failure %j', (failure, head, msg) => {
-  expect(errMessageHelper(failure, inEnglish)).toEqual({ head, msg });
+  expect(errMessageHelper(failure, translateToEnglish)).toEqual({ head, msg });
 });

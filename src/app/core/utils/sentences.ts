@@ -1,33 +1,36 @@
-import { piecesOf } from '../language/text-pieces';
+import { splitMarkedText } from '../language/text-pieces';
 import { HttpErrorObject } from '../model/http-error';
 import { failureText } from './failure-text';
 import { findMinsInterval } from './time';
 
 /** The dictionary's text of a key, its places still open. */
-type Dictionary = (key: string) => string;
+type Translate = (key: string) => string;
 
 /** A piece of a sentence: plain, or a word that stands out, maybe for something that is then on or off. */
-export type Phrase = string | { word: string; as?: 'on' | 'off' };
+export type Phrase = string | { word: string; state?: 'on' | 'off' };
 
 /** A text of the dictionary, with what fills its places. */
 export interface SentenceText {
   key: string;
   values?: Readonly<Record<string, string | number | undefined>>;
   /** What its marked words stand for. */
-  as?: 'on' | 'off';
+  state?: 'on' | 'off';
 }
 
 /** What stands between <b> and </b> in the text stands out. What fills its places is shown as it is. */
-export function phrasesOf({ key, values = {}, as }: SentenceText, say: Dictionary): Phrase[] {
+export function toPhrases(
+  { key, values = {}, state }: SentenceText,
+  translate: Translate,
+): Phrase[] {
   const fill = (text: string) =>
     text.replace(/{{\s*(\w+)\s*}}/g, (_, name: string) => String(values[name] ?? ''));
-  return piecesOf(say(key)).map(({ text, mark }) =>
-    mark ? { word: fill(text), ...(as && { as }) } : fill(text),
+  return splitMarkedText(translate(key)).map(({ text, tag }) =>
+    tag ? { word: fill(text), ...(state && { as: state }) } : fill(text),
   );
 }
 
-export const plainText = (text: SentenceText, say: Dictionary) =>
-  phrasesOf(text, say)
+export const toPlainText = (text: SentenceText, translate: Translate) =>
+  toPhrases(text, translate)
     .map((phrase) => (typeof phrase === 'string' ? phrase : phrase.word))
     .join('');
 
@@ -49,7 +52,7 @@ export interface ShownAction {
 }
 
 /** The key of each sentence, and of the one that names the room, too. */
-const texts = {
+const actionTextKeys = {
   turnOn: ['ActionSentence.turnOn', 'ActionSentence.turnOnIn'],
   turnOff: ['ActionSentence.turnOff', 'ActionSentence.turnOffIn'],
   speed: ['ActionSentence.speed', 'ActionSentence.speedIn'],
@@ -66,15 +69,21 @@ const texts = {
  * The sentence that shows an action, empty for an unknown kind; undefined when the action is not
  * complete. A missing speed or temperature is filled into the action itself.
  */
-export function actionText(action: ShownAction, useSwAction?: boolean): SentenceText | undefined {
+export function describeAction(
+  action: ShownAction,
+  useSwAction?: boolean,
+): SentenceText | undefined {
   if (action.type === 'regulate' && !action.sw_dimm && action.switch_value !== 0) {
     action.sw_dimm = action.switch_value || 1;
   }
   if (action.type === 'ir' && action.ir_action === 'temp') action.ir_action_value ||= 22;
   const room = action.room?.room_name;
   const name = action.app?.name;
-  const text = (what: keyof typeof texts, values?: SentenceText['values']): SentenceText => ({
-    key: texts[what][room ? 1 : 0],
+  const text = (
+    what: keyof typeof actionTextKeys,
+    values?: SentenceText['values'],
+  ): SentenceText => ({
+    key: actionTextKeys[what][room ? 1 : 0],
     values: { name, room, ...values },
   });
   switch (action.type) {
@@ -82,15 +91,15 @@ export function actionText(action: ShownAction, useSwAction?: boolean): Sentence
       return { key: 'ActionSentence.scene', values: { scene: action.scene?.sceneName } };
     case 'switch':
       return (useSwAction ? action.sw_action : action.switch_value)
-        ? { ...text('turnOn'), as: 'on' }
-        : { ...text('turnOff'), as: 'off' };
+        ? { ...text('turnOn'), state: 'on' }
+        : { ...text('turnOff'), state: 'off' };
     case 'regulate':
       return text('speed', { speed: Number(action.sw_dimm || 0) });
     case 'ir':
       if (action.ir_action === 'temp')
         return text('temperature', { degrees: action.ir_action_value });
-      if (action.ir_action === 'POWER ON') return { ...text('powerOn'), as: 'on' };
-      if (action.ir_action === 'POWER OFF') return { ...text('powerOff'), as: 'off' };
+      if (action.ir_action === 'POWER ON') return { ...text('powerOn'), state: 'on' };
+      if (action.ir_action === 'POWER OFF') return { ...text('powerOff'), state: 'off' };
       return undefined;
     case 'curtain':
     case 'curtainAction': {
@@ -107,33 +116,34 @@ export function actionText(action: ShownAction, useSwAction?: boolean): Sentence
   }
 }
 
-const escaped = (text: string) => text.replace(/[&<>]/g, (letter) => `&#${letter.charCodeAt(0)};`);
+const escapeHtml = (text: string) =>
+  text.replace(/[&<>]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
 /** The same sentence as markup, and whether the action is complete. */
 export function constructActionString<Action extends ShownAction>(
   action: Action,
-  say: Dictionary,
+  translate: Translate,
   useSwAction?: boolean,
 ): { action_str: string; clear: boolean; action: Action } {
-  const text = actionText(action, useSwAction);
-  const markup = phrasesOf(text ?? { key: '' }, say).map((phrase) =>
+  const text = describeAction(action, useSwAction);
+  const markup = toPhrases(text ?? { key: '' }, translate).map((phrase) =>
     typeof phrase === 'string'
-      ? escaped(phrase)
-      : `<span class="txt-orange">${escaped(phrase.word)}</span>`,
+      ? escapeHtml(phrase)
+      : `<span class="txt-orange">${escapeHtml(phrase.word)}</span>`,
   );
   return { action_str: markup.join(''), clear: text !== undefined, action };
 }
 
 /** What a motion sensor last said. */
-export function motionToast(state: string, since: number | Date | undefined, say: Dictionary) {
-  if (state === 'unreachable') return say('MotionSentence.unreachable');
+export function motionToast(state: string, since: number | Date | undefined, translate: Translate) {
+  if (state === 'unreachable') return translate('MotionSentence.unreachable');
   if (!since) return '';
   const minutes = Math.max(0, Math.ceil(findMinsInterval(since, Date.now())));
-  const told = (now: string, before: string) =>
-    plainText({ key: minutes ? before : now, values: { minutes } }, say);
-  if (state === 'detected') return told('MotionSentence.detectedNow', 'MotionSentence.detected');
+  const textFor = (now: string, before: string) =>
+    toPlainText({ key: minutes ? before : now, values: { minutes } }, translate);
+  if (state === 'detected') return textFor('MotionSentence.detectedNow', 'MotionSentence.detected');
   if (state !== 'not_detected') return '';
-  return told('MotionSentence.quietNow', 'MotionSentence.quiet');
+  return textFor('MotionSentence.quietNow', 'MotionSentence.quiet');
 }
 
 /** By the type of the appliance, the text that names some brands. */
@@ -145,7 +155,7 @@ export const brandExamples: Readonly<Record<string, string | undefined>> = {
 };
 
 /** Heading and text of the alert for a failed request. */
-export function errMessageHelper(error: HttpErrorObject | undefined, say: Dictionary) {
+export function errMessageHelper(error: HttpErrorObject | undefined, translate: Translate) {
   const { heading, text } = failureText(error ?? { status: 0 });
-  return { head: say(heading), msg: say(text) };
+  return { head: translate(heading), msg: translate(text) };
 }

@@ -1,4 +1,4 @@
-import { clockTimeText, timeText } from '../language/localized-time';
+import { formatTimeOfDay, formatTime } from '../language/localized-time';
 
 type Instant = number | Date;
 
@@ -40,15 +40,15 @@ export function findDuration(
 export function tolvanesTimeToString(hhmm: number, is24h?: boolean): string {
   const hour = Math.floor(hhmm / 100);
   const mins = hhmm - 100 * hour;
-  return is24h ? clockText({ hour, mins }) : clockTimeText(hour, mins);
+  return is24h ? toHHmm({ hour, mins }) : formatTimeOfDay(hour, mins);
 }
 
 /** A time of day as time fields hold it: "07:05". */
-export const clockText = ({ hour, mins }: { hour: number | string; mins: number | string }) =>
+export const toHHmm = ({ hour, mins }: { hour: number | string; mins: number | string }) =>
   `${twoDigits(Number(hour))}:${twoDigits(Number(mins))}`;
 
 /** Hour and minute of "07:05". */
-export function clockTime(text: string): { hour: number; mins: number } {
+export function parseHHmm(text: string): { hour: number; mins: number } {
   const [hour, mins] = text.split(':').map(Number);
   return { hour: hour!, mins: mins! };
 }
@@ -64,12 +64,12 @@ export function timeFormatter(
   const fields = record as Record<string, unknown>;
   const hour = Number(fields[hourKey]);
   const at = new Date(2000, 0, 1, hour, Number(fields[minKey]));
-  const text = timeText(at, hour > 12 ? 'time' : 'messageTime');
+  const text = formatTime(at, hour > 12 ? 'time' : 'messageTime');
   fields[outKey] = newline ? text.replace(/\s/, '\n') : text;
 }
 
 /** A point in time as date pipes take it; they would fail on what is none. */
-export function instantOf(time: Instant | string | undefined): number | null {
+export function toTimestamp(time: Instant | string | undefined): number | null {
   const ms = new Date(time ?? NaN).getTime();
   return Number.isNaN(ms) ? null : ms;
 }

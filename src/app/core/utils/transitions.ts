@@ -8,21 +8,21 @@ interface Transition {
 
 const backdrop = (modal: HTMLElement) =>
   createAnimation().addElement(modal.shadowRoot!.querySelectorAll('ion-backdrop'));
-const page = (modal: HTMLElement) =>
+const wrapper = (modal: HTMLElement) =>
   createAnimation().addElement(modal.shadowRoot!.querySelectorAll('.modal-wrapper, .modal-shadow'));
 
 /** Beyond the side to which people read. */
-const aside = () => `translateX(${document.dir === 'rtl' ? '-' : ''}100%)`;
+const offScreen = () => `translateX(${document.dir === 'rtl' ? '-' : ''}100%)`;
 
 const slide: Transition = {
   enterAnimation: (modal: HTMLElement) =>
-    page(modal)
+    wrapper(modal)
       .duration(500)
       .easing('cubic-bezier(.1, .7, .1, 1)')
       .beforeStyles({ opacity: 1 })
-      .fromTo('transform', aside(), 'translateX(0)'),
+      .fromTo('transform', offScreen(), 'translateX(0)'),
   leaveAnimation: (modal: HTMLElement) =>
-    page(modal).duration(0).fromTo('transform', 'translateX(0)', aside()),
+    wrapper(modal).duration(0).fromTo('transform', 'translateX(0)', offScreen()),
 };
 
 const zoom: Transition = {
@@ -32,7 +32,7 @@ const zoom: Transition = {
       .easing('cubic-bezier(0.36, 0.66, 0.04, 1)')
       .addAnimation([
         backdrop(modal).fromTo('opacity', 0.01, 0.4),
-        page(modal).fromTo('opacity', 0, 1).fromTo('transform', 'scale(0.1)', 'scale(1)'),
+        wrapper(modal).fromTo('opacity', 0, 1).fromTo('transform', 'scale(0.1)', 'scale(1)'),
       ]),
   leaveAnimation: (modal: HTMLElement) =>
     createAnimation()
@@ -40,7 +40,7 @@ const zoom: Transition = {
       .easing('ease-out')
       .addAnimation([
         backdrop(modal).fromTo('opacity', 0.4, 0),
-        page(modal).fromTo('opacity', 1, 0).fromTo('transform', 'scale(1)', 'scale(0.1)'),
+        wrapper(modal).fromTo('opacity', 1, 0).fromTo('transform', 'scale(1)', 'scale(0.1)'),
       ]),
 };
 

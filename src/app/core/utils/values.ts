@@ -22,19 +22,19 @@ export const objectToArray = <Value>(record: Record<string, Value>): Value[] =>
   Object.values(record);
 
 /** The set with the item, or without it. */
-export const toggled = <Item>(set: ReadonlySet<Item>, item: Item, isIn: boolean) =>
-  new Set(isIn ? [...set, item] : [...set].filter((other) => other !== item));
+export const toggleInSet = <Item>(set: ReadonlySet<Item>, item: Item, isIncluded: boolean) =>
+  new Set(isIncluded ? [...set, item] : [...set].filter((other) => other !== item));
 
 /** A deep copy of records and lists; where the source runs in a circle, the copy leads back into the source. */
 export const cloneAnObject = <Value>(value: Value): Value => copy(value, []) as Value;
 
-function copy(value: unknown, around: unknown[]): unknown {
-  if (around.includes(value)) return value;
-  const inside = [...around, value];
-  if (Array.isArray(value)) return value.map((item) => copy(item, inside));
+function copy(value: unknown, ancestors: unknown[]): unknown {
+  if (ancestors.includes(value)) return value;
+  const path = [...ancestors, value];
+  if (Array.isArray(value)) return value.map((item) => copy(item, path));
   if (Object.prototype.toString.call(value) !== '[object Object]') return value;
   return Object.fromEntries(
-    Object.entries(value as object).map(([key, field]) => [key, copy(field, inside)]),
+    Object.entries(value as object).map(([key, field]) => [key, copy(field, path)]),
   );
 }
 

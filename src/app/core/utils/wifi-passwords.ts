@@ -14,27 +14,27 @@ export class WifiPasswords {
   private readonly secrets = inject(Secrets);
 
   /** The one that was last given for a network; an open network's is empty. */
-  saved(ssid: string): string {
-    const known = this.secrets.get('wirelessfidelity') ?? {};
-    return Object.hasOwn(known, ssid) ? known[ssid]! : '';
+  getSaved(ssid: string): string {
+    const passwords = this.secrets.get('wirelessfidelity') ?? {};
+    return Object.hasOwn(passwords, ssid) ? passwords[ssid]! : '';
   }
 
   save(ssid: string, password: string) {
-    const known = this.secrets.get('wirelessfidelity');
-    this.secrets.set('wirelessfidelity', { ...known, [ssid]: password });
+    const passwords = this.secrets.get('wirelessfidelity');
+    this.secrets.set('wirelessfidelity', { ...passwords, [ssid]: password });
   }
 
   /** What the user types for a network that he has chosen; nothing when he thought better of it. */
-  async askFor(value: string): Promise<string | undefined> {
+  async promptFor(value: string): Promise<string | undefined> {
     const typed = await this.prompt<{ password: string }>(
       { head: 'WifiPasswords.password', text: 'WifiPasswords.passwordText', ok: 'common.okay' },
-      [this.field(value)],
+      [this.passwordField(value)],
     );
     return typed?.values.password;
   }
 
   /** The field of a dialog in which a password is typed. */
-  field = (value = ''): AlertInput => ({
+  passwordField = (value = ''): AlertInput => ({
     name: 'password',
     type: 'password',
     placeholder: this.say.text('WifiPasswords.password'),
@@ -42,18 +42,18 @@ export class WifiPasswords {
   });
 
   /** The password without the blanks around it; nothing when the user had to be told that it is none. */
-  trimmed(typed: string): string | undefined {
+  trimAndCheck(typed: string): string | undefined {
     const password = typed.trim();
     if (typed && !password) this.say.alert('WifiPasswords.empty', 'WifiPasswords.emptyText');
-    else if (this.fits(password)) return password;
+    else if (this.checkCharacters(password)) return password;
     return undefined;
   }
 
   /** Whether devices can take a password, each letter of which is one byte to them; else the user is told. */
-  fits(password: string): boolean {
-    const fits = [...password].every((letter) => letter <= '\xff');
-    if (!fits) this.say.alert('WifiPasswords.letters', 'WifiPasswords.lettersText');
-    return fits;
+  checkCharacters(password: string): boolean {
+    const isValid = [...password].every((letter) => letter <= '\xff');
+    if (!isValid) this.say.alert('WifiPasswords.letters', 'WifiPasswords.lettersText');
+    return isValid;
   }
 
   /** Nobody can tell whether a password is right before the device has tried it. */

@@ -6,7 +6,7 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { TimePipe } from '../../core/language/localized-time';
 import { LockFinder } from '../../core/locks/lock-finder';
-import { Err, ifGone, Ok } from '../../core/model/http-error';
+import { Err, onNotFound, Ok } from '../../core/model/http-error';
 import { exclusiveRequest } from '../../core/pages/attempts';
 import { answerOf } from '../../core/requests';
 import { ActionButton } from '../../ui/action-button';
@@ -112,7 +112,7 @@ export class FingerprintDetailsPage {
         if (isRefusedByCloud(failure)) this.settleDeletion();
         else if (this.destroyRef.destroyed) void this.pendingDeletion?.release();
         // Another phone was quicker.
-        ifGone(() => this.close(0))(failure);
+        onNotFound(() => this.close(0))(failure);
       },
     );
 

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { LockAccessProblem } from '../../core/locks/lock-finder';
-import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
+import { HttpErrorObject, hasResponse } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
 
 /** How a deed on a lock stands, beside its form; texts are keys of the dictionary. */
@@ -41,7 +41,7 @@ export const isRefusedByCloud = (failure?: HttpErrorObject) => {
 /** What the cloud says of its refusal; nothing when it did not answer. */
 export function cloudErrorMessage(failure?: HttpErrorObject): string {
   const { message } = Object(failure?.error) as { message?: unknown };
-  if (!isAnswered(failure)) return '';
+  if (!hasResponse(failure)) return '';
   return message && typeof message === 'string' ? message : 'LockFrame.declined';
 }
 

@@ -90,7 +90,7 @@ describe('the roads to a lock', () => {
         {
           provide: DeviceMqttService,
           useValue: {
-            get connectedMs() {
+            get connectedSinceMs() {
               return reconnectedMs;
             },
             whatsMyStatus: () => false,

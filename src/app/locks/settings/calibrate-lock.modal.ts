@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { timeText } from '../../core/language/localized-time';
+import { formatTime } from '../../core/language/localized-time';
 import { BLEService } from '../../core/locks/ble.service';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
@@ -40,7 +40,7 @@ export class CalibrateLockPage implements OnInit {
   async ngOnInit() {
     const read = await this.contact.runWithProgress(this.ble.tongTongGetLockTime);
     if (!read) return;
-    const time = timeText(Number(read.answer.timestamp) || undefined, 'lockClock');
+    const time = formatTime(Number(read.answer.timestamp) || undefined, 'lockClock');
     this.time.set(time || this.say.text('CalibrateLockPage.unknown'));
     this.contact.state.set({ phase: 'form' });
   }

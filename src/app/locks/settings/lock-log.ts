@@ -1,4 +1,4 @@
-import { instantOf } from '../../core/utils/time';
+import { toTimestamp } from '../../core/utils/time';
 import { jsonOrText } from '../../core/model/http-error';
 
 /** What a lock notes, by the number of its kind; the lock knows more that means nothing to its owner. */
@@ -46,7 +46,7 @@ export interface LogEntry {
 function notedIn(logs: unknown): Noted[] | undefined {
   if (!Array.isArray(logs)) return undefined;
   return (logs as ({ recordType?: unknown; operateDate?: unknown } | null)[])
-    .map((one) => ({ kind: Number(one?.recordType), at: instantOf(Number(one?.operateDate)) }))
+    .map((one) => ({ kind: Number(one?.recordType), at: toTimestamp(Number(one?.operateDate)) }))
     .toSorted((a, b) => Number(b.at) - Number(a.at));
 }
 

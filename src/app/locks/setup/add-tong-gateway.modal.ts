@@ -164,8 +164,8 @@ export class AddTongGatewayPage {
     const { passwords, setup } = this;
     if (ssid !== this.ssid()) this.pass = undefined;
     this.ssid.set(ssid);
-    const typed = await passwords.askFor(this.pass ?? '');
-    const password = typed && passwords.trimmed(typed);
+    const typed = await passwords.promptFor(this.pass ?? '');
+    const password = typed && passwords.trimAndCheck(typed);
     if (typed && password === undefined) return;
     this.pass = password || undefined;
     if (typed === undefined) this.ssid.set(undefined);

@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
-import { withId } from '../../core/utils/record-ids';
-import { Codeset, CustomRemote, IrApplianceInDetail } from '../../core/model/infrared';
+import { filterWithId } from '../../core/utils/record-ids';
+import { Codeset, CustomRemote, IrApplianceWithCodeset } from '../../core/model/infrared';
 import { Err, Ok } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
 import { CacheStoreService } from '../../core/storage/cache-store.service';
 import { LocalService } from '../../core/storage/local.service';
 
 /** A custom remote with the appliances and the codes of its keys. */
-export type CustomRemoteDetails = CustomRemote<IrApplianceInDetail>;
+export type CustomRemoteDetails = CustomRemote<IrApplianceWithCodeset>;
 
 const cacheKey = (home: string) => `custom_remote_${home}`;
 
@@ -21,7 +21,7 @@ export class CustomRemoteLoader {
   /** Its id; null when the home has none. */
   findId(home: string, ok: Ok<string | null>, err: Err) {
     if (this.isOnline())
-      this.ds.getCustomRemote(home, (all) => ok(withId(all, '_id')[0]?._id ?? null), err);
+      this.ds.getCustomRemote(home, (all) => ok(filterWithId(all, '_id')[0]?._id ?? null), err);
     else void this.loadCached(home).then((cached) => (cached ? ok(cached._id) : err()));
   }
 

@@ -7,7 +7,7 @@ import { HomeRecords } from '../../core/homes/home-records';
 import { leaveWhenHomeChanges } from '../../core/homes/leave-with-home';
 import { KeySender } from '../../core/infrared/key-sender';
 import { keysOf, toRemoteControl } from '../../core/infrared/key-signal';
-import { IrApplianceInDetail, KeyGroup } from '../../core/model/infrared';
+import { IrApplianceWithCodeset, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { onPageEnter } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
@@ -100,7 +100,7 @@ export class CustomRemotePage {
   protected goToEdit = () =>
     void this.navCtrl.push('RemotesListPage', { customRemote: this.customRemote.value()! });
 
-  private createCard(appliance: IrApplianceInDetail, keys: KeyGroup['keys']) {
+  private createCard(appliance: IrApplianceWithCodeset, keys: KeyGroup['keys']) {
     const { remote_codeset: codeset } = appliance;
     const remoteControl = codeset && toRemoteControl(appliance, codeset._id, codeset);
     const codes = keysOf(remoteControl?.codeset);

@@ -1,5 +1,5 @@
 import { inject, WritableSignal } from '@angular/core';
-import { ifGone } from '../../core/model/http-error';
+import { onNotFound } from '../../core/model/http-error';
 import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
@@ -68,7 +68,7 @@ export function shortcutSelectionFactory() {
     };
     const removeShortcut = (shortcut: RemoteShortcut, done: () => void) => {
       const onRemoved = () => editShortcuts((list) => list.splice(list.indexOf(shortcut), 1));
-      const onGone = ifGone(onRemoved);
+      const onGone = onNotFound(onRemoved);
       ds.postDeleteUserShortcuts(
         { id: shortcut._id },
         () => {

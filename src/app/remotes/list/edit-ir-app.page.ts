@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
 import { blasterOf } from '../../core/infrared/key-signal';
-import { ifGone } from '../../core/model/http-error';
+import { onNotFound } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
 import { exclusiveRequest, exclusiveAction } from '../../core/pages/attempts';
 import { whenLoaded } from '../../core/pages/known';
@@ -136,7 +136,7 @@ export class EditIrAppPage {
         this.records.change('remotes', id, changes);
         return this.navCtrl.leave('EditIrAppPage');
       },
-      ifGone(() => this.records.refresh(['remotes'])),
+      onNotFound(() => this.records.refresh(['remotes'])),
     );
   }
 }

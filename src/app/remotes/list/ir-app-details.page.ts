@@ -8,7 +8,7 @@ import { HomesState } from '../../core/homes/homes-state';
 import { shownRecord } from '../../core/homes/shown-record';
 import { applianceTypeName } from '../../core/infrared/appliance-types';
 import { blasterOf } from '../../core/infrared/key-signal';
-import { ifGone } from '../../core/model/http-error';
+import { onNotFound } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { pageParams } from '../../core/pages/page-params';
@@ -118,7 +118,7 @@ export class IrAppDetailsPage {
         // That makes the page leave.
         this.records.change('remotes', id);
       },
-      ifGone(() => this.records.refresh(['remotes'])),
+      onNotFound(() => this.records.refresh(['remotes'])),
     );
   }
 }

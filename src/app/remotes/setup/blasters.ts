@@ -1,4 +1,4 @@
-import { withId } from '../../core/utils/record-ids';
+import { filterWithId } from '../../core/utils/record-ids';
 import { RoomsDeviceList, UserDevice } from '../../core/model/device';
 
 /** Devices under the name of their room; one group, without a room, holds all others. */
@@ -13,7 +13,7 @@ export const groupDevicesByRoom = ({
   rooms,
   other_devices,
 }: Partial<RoomsDeviceList>): DeviceGroup[] => [
-  ...(rooms ?? []).map((room) => ({ ...room, devices: withId(room.devices, '_id') })),
+  ...(rooms ?? []).map((room) => ({ ...room, devices: filterWithId(room.devices, '_id') })),
   { devices: other_devices ?? [] },
 ];
 

@@ -6,7 +6,7 @@ import { creation } from '../../core/homes/creation';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenRecordGone, shownRecord } from '../../core/homes/shown-record';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
-import { ifGone } from '../../core/model/http-error';
+import { onNotFound } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
 import { exclusiveRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
@@ -166,7 +166,7 @@ export class ConfigureRemotePage {
       if (provider_id) this.fetchChannels(provider_id);
       if (await this.downloadRemote(codeset)) await this.leave();
     };
-    const onGone = ifGone(() => this.records.refresh(['devices', 'remotes']));
+    const onGone = onNotFound(() => this.records.refresh(['devices', 'remotes']));
     if (id) {
       const onSaved = () => {
         this.records.change('remotes', id, { ...remote, stb_provider_id: provider_id });

@@ -10,7 +10,7 @@ import { AppConstants } from '../../core/brand/app-constants';
 import { ENVIRONMENT } from '../../core/brand/environment';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
-import { toggled } from '../../core/utils/values';
+import { toggleInSet } from '../../core/utils/values';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenRecordGone } from '../../core/homes/shown-record';
 import { setTopBoxType, applianceTypeName } from '../../core/infrared/appliance-types';
@@ -197,7 +197,7 @@ export class SetUpRemotePage {
 
   private triggerIr({ name, press }: TestKey) {
     const codeset = this.codeset()!;
-    this.pressedKeys.update((names) => toggled(names, name, true));
+    this.pressedKeys.update((names) => toggleInSet(names, name, true));
     const { device, ud: userdevice } = this.params()!;
     const ir_app = AppConstants.toggle_mask_temp_ir_app_id;
     const remote = { ir_app, device, userdevice, codesetId: codeset._id, codeset };

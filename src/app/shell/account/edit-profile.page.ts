@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { visibleLength } from '../../core/utils/values';
-import { isAnswered } from '../../core/model/http-error';
+import { hasResponse } from '../../core/model/http-error';
 import { exclusiveRequest } from '../../core/pages/attempts';
 import { pageCloser } from '../../core/pages/leaving';
 import { onPageEnter } from '../../core/pages/on-entry';
@@ -75,7 +75,7 @@ export class EditProfilePage {
         this.profile.applyName(name);
         return this.leave();
       },
-      (failure) => isAnswered(failure) && this.say.longToast('common.notSaved'),
+      (failure) => hasResponse(failure) && this.say.longToast('common.notSaved'),
     );
   }
 }

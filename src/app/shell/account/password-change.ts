@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
+import { HttpErrorObject, hasResponse } from '../../core/model/http-error';
 import { exclusiveAction } from '../../core/pages/attempts';
 import { whenOnline } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
@@ -39,7 +39,7 @@ export class PasswordChange {
         passwords,
         ({ status, err = '' }) => done(status === 0 ? { refusal: err } : 'changed'),
         (failure) =>
-          isAnswered(failure) ? done('failed') : void this.verifyBySignIn(password).then(done),
+          hasResponse(failure) ? done('failed') : void this.verifyBySignIn(password).then(done),
       ),
     );
     if (outcome === 'changed') this.storeForRelogin(password);

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Err, isAnswered, Ok } from '../../core/model/http-error';
+import { Err, hasResponse, Ok } from '../../core/model/http-error';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
 import { DataService } from '../../core/rest/data.service';
 
@@ -14,7 +14,7 @@ export function recoverBySignIn() {
   let mayHaveSucceeded = false;
   return ({ email, password, partner }: Account, ok: Ok<LoginSession>, err: Err): Err =>
     (failure) => {
-      mayHaveSucceeded ||= !isAnswered(failure);
+      mayHaveSucceeded ||= !hasResponse(failure);
       if (!mayHaveSucceeded) return err(failure);
       ds.postLogin({ email, password, partner, loginType: 'password' }, ok, () => err(failure));
     };

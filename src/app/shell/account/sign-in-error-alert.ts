@@ -4,15 +4,15 @@ import { failureText } from '../../core/utils/failure-text';
 import { makeErrObj } from '../../core/model/http-error';
 
 /** Says why the cloud let nobody in: the gateway leaves the wording of these requests to the screen. */
-export function signInErrorAlert({ errInQuotes = false } = {}) {
+export function signInErrorAlert({ errInQuotes: quoteErr = false } = {}) {
   const say = inject(Say);
 
   return (failure = makeErrObj()) => {
     const { heading, text } = failureText(failure, {
-      withoutHead: true,
+      ignoreHead: true,
       heading: 'common.error',
-      errInQuotes,
-      unknown: 'common.unknownError',
+      quoteErr,
+      fallback: 'common.unknownError',
     });
     say.alert(heading, text);
   };

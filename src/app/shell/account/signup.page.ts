@@ -11,7 +11,7 @@ import { ENVIRONMENT, partnerId } from '../../core/brand/environment';
 import { partners } from '../../core/brand/partners';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/utils/help.service';
-import { piecesOf } from '../../core/language/text-pieces';
+import { splitMarkedText } from '../../core/language/text-pieces';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
 import { exclusiveRequest } from '../../core/pages/attempts';
 import { pageCloser } from '../../core/pages/leaving';
@@ -137,7 +137,7 @@ import { signInErrorAlert } from './sign-in-error-alert';
         </p>
         <p class="quiet">
           @for (piece of agreement(); track $index) {
-            @switch (piece.mark) {
+            @switch (piece.tag) {
               @case ('terms') {
                 <button type="button" class="link" (click)="help.goToTerms()">
                   {{ piece.text }}
@@ -180,7 +180,7 @@ export class SignupPage {
   private readonly recoverBySignIn = recoverBySignIn();
   private readonly partner = partnerId();
 
-  protected readonly agreement = computed(() => piecesOf(this.say.text('SignupPage.agree')));
+  protected readonly agreement = computed(() => splitMarkedText(this.say.text('SignupPage.agree')));
   protected readonly countries = localizedCountries();
   protected readonly intl_support =
     partners[inject(ENVIRONMENT).partner_meta?.name ?? '']?.enable_intl ?? false;

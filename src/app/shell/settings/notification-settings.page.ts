@@ -6,7 +6,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { Err, isAnswered, Ok } from '../../core/model/http-error';
+import { Err, hasResponse, Ok } from '../../core/model/http-error';
 import { exclusiveRequest } from '../../core/pages/attempts';
 import { optimisticChoice } from '../../core/pages/last-choice';
 import { onPageEnter } from '../../core/pages/on-entry';
@@ -168,7 +168,7 @@ export class NotificationSettingsPage {
         this.unsavedChoices.set(new Map());
         this.say.toast('NotificationSettingsPage.saved');
       },
-      (failure) => isAnswered(failure) && this.say.toast('NotificationSettingsPage.failed'),
+      (failure) => hasResponse(failure) && this.say.toast('NotificationSettingsPage.failed'),
     );
     this.savePrefs();
   }

@@ -7,7 +7,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
 import { KeySender } from '../../core/infrared/key-sender';
 import { blasterOf, keysOf } from '../../core/infrared/key-signal';
-import { piecesOf } from '../../core/language/text-pieces';
+import { splitMarkedText } from '../../core/language/text-pieces';
 import { exclusiveAction } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
@@ -35,7 +35,7 @@ import { NumPadPage } from './number-pad.modal';
       @if (box().pairedTelevision()?.name; as name) {
         <p>
           @for (piece of pairedText(); track $index) {
-            @if (piece.mark) {
+            @if (piece.tag) {
               <button type="button" (click)="changeTV()">{{ name }}</button>
             } @else {
               {{ piece.text }}
@@ -76,7 +76,7 @@ export class RemoteModalPage {
   private readonly pickTelevision = televisionPicker();
   private readonly turnTelevision = televisionPowerToggle();
 
-  protected readonly pairedText = () => piecesOf(this.say.text('RemoteModalPage.paired'));
+  protected readonly pairedText = () => splitMarkedText(this.say.text('RemoteModalPage.paired'));
 
   /** Another television was asked for: the next way to one keeps it as the paired one. */
   private isChangingTelevision = false;

@@ -1,6 +1,6 @@
 import { inject, Pipe, PipeTransform } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { languageName } from '../../core/language/language-name';
+import { translateLanguageName } from '../../core/language/language-name';
 import { ProgrammeType } from '../../core/model/guide';
 
 /** The kinds into which the cloud divides programmes, and what their rows are called. */
@@ -55,7 +55,7 @@ export class SectionTitlePipe implements PipeTransform {
     const title = this.say.text(type.value);
     if (!language) return title;
     return this.say.text('ProgrammeType.inLanguage', {
-      language: languageName(language),
+      language: translateLanguageName(language),
       type: title,
     });
   }

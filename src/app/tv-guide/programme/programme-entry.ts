@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronForward, heart } from 'ionicons/icons';
-import { languageName } from '../../core/language/language-name';
+import { translateLanguageName } from '../../core/language/language-name';
 import { ProgrammeInfo } from '../../core/model/guide';
 import { categoryLabel } from './category-label';
 import { Poster } from './poster';
@@ -59,7 +59,7 @@ export class ProgrammeEntry {
   readonly removeFavourite = output();
 
   protected readonly icons = { chevronForward, heart };
-  protected readonly languageName = languageName;
+  protected readonly languageName = translateLanguageName;
   protected readonly titleOf = titleOf;
   protected readonly categoryLabel = categoryLabel;
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { languageName } from '../../core/language/language-name';
+import { translateLanguageName } from '../../core/language/language-name';
 import { TimePipe } from '../../core/language/localized-time';
 import { Programme } from '../../core/model/guide';
 import { categoryLabel } from './category-label';
@@ -102,7 +102,7 @@ export class ProgrammeFacts {
     const { type, language = '', genre, cast } = this.shown().airing.program;
     const director = cast?.findLast(({ role }) => role === 'Director')?.realname;
     return [
-      { label: categoryLabel(type), text: languageName(language) },
+      { label: categoryLabel(type), text: translateLanguageName(language) },
       { label: 'ProgramDetailsPage.runtime', text: this.runtime() },
       { label: 'ProgramDetailsPage.genre', text: categoryLabel(genre) },
       { label: 'ProgramDetailsPage.director', text: director },

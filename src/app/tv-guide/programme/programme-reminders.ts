@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { channel_num_finder } from '../../core/utils/channels';
-import { Programme, ReminderAnswer } from '../../core/model/guide';
+import { Programme, ReminderReply } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf, successOf } from '../../core/requests';
 import { ActiveCard } from '../box/active-card';
@@ -82,7 +82,7 @@ export function programmeReminders({ isPrefilled = false } = {}) {
       mainprogramid,
       ...(channelno !== 'unknown' && { channelno }),
     };
-    const sent = answerOf<ReminderAnswer>((ok, err) => ds.postSetReminder(reminder, ok, err));
+    const sent = answerOf<ReminderReply>((ok, err) => ds.postSetReminder(reminder, ok, err));
     const listed = sent.then((answer) => {
       const isSet = answer?.status === 1;
       if (answer && !isSet) say.toast(answer.message || 'common.notSaved');

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { heartOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { piecesOf } from '../../core/language/text-pieces';
+import { splitMarkedText } from '../../core/language/text-pieces';
 import { EmptyState } from '../../ui/empty-state';
 
 /** Stands where the favourites would be, and tells how there come to be some. Its texts are keys. */
@@ -16,7 +16,7 @@ import { EmptyState } from '../../ui/empty-state';
         @for (line of lines(); track line) {
           <li>
             @for (piece of piecesOf(say.text(line)); track $index) {
-              @switch (piece.mark) {
+              @switch (piece.tag) {
                 @case ('b') {
                   <b>{{ piece.text }}</b>
                 }
@@ -58,6 +58,6 @@ export class FavouritesHint {
   readonly head = input.required<string>();
   readonly lines = input.required<readonly string[]>();
   protected readonly say = inject(Say);
-  protected readonly piecesOf = piecesOf;
+  protected readonly piecesOf = splitMarkedText;
   protected readonly heartOutline = heartOutline;
 }

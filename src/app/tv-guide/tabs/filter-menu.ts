@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { languageName } from '../../core/language/language-name';
+import { translateLanguageName } from '../../core/language/language-name';
 import { pickFromActionSheet } from '../../ui/prompts/pick-from-action-sheet';
 import { pickOne } from '../../ui/prompts/pick-one';
 import { pickSome } from '../../ui/prompts/pick-some';
@@ -18,7 +18,7 @@ export function filterMenu(availableLanguages: readonly string[]) {
   const askLanguages = async (languages: readonly string[], onCancel?: () => void) => {
     const question = { head: 'EpgMainPage.selectLanguages', ok: 'EpgMainPage.ok' };
     const choices = languages.map((language) => ({
-      label: languageName(language),
+      label: translateLanguageName(language),
       value: language,
     }));
     const chosen = filters.languages();
