@@ -13,7 +13,7 @@ const first = {
   behind: [
     'src/app/shell/background.service.ts',
     'src/app/shell/offline.page.ts',
-    'src/app/core/dialogs/modals.ts',
+    'src/app/core/dialogs/lazy-modal-controller.ts',
     ...['action-sheet', 'alert', 'loading', 'toast'].map(
       (overlay) => `node_modules/@ionic/angular/dist/standalone/providers/${overlay}-controller.js`,
     ),

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
 import { RoomsDeviceList } from '../core/model/device';
-import { exclusiveAction, undefinedOnTimeout } from '../core/pages/attempts';
+import { exclusiveAction, undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { Tcp } from '../platform/tcp/tcp';

@@ -11,7 +11,7 @@ import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
 import { onNotFound } from '../core/model/http-error';
-import { exclusiveRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';

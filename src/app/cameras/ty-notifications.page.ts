@@ -7,7 +7,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { toggleInSet } from '../core/utils/values';
 import { TyService } from '../core/cameras/ty.service';
 import { TimePipe } from '../core/language/localized-time';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { pageParams } from '../core/pages/page-params';

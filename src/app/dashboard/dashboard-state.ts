@@ -6,7 +6,7 @@ import { devicesOfHome, ListedDevice } from '../core/devices/listed-device';
 import { todaysEnergy } from '../core/devices/todays-energy';
 import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 

@@ -4,7 +4,7 @@ import { getChannelThumbnailLink } from '../core/utils/channels';
 import { setTopBoxType } from '../core/infrared/appliance-types';
 import { ChannelMeta } from '../core/model/guide';
 import { IrAppliance } from '../core/model/infrared';
-import { exclusiveAction } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/exclusive-request';
 import { cloudData } from '../core/pages/cloud-data';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';

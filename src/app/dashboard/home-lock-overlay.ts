@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { HomesState } from '../core/homes/homes-state';
-import { exclusiveRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
 import { FloatingButton } from '../ui/floating-button';
 import { lockClosed } from '../ui/startup-icons';

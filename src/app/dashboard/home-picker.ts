@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { filterWithId } from '../core/utils/record-ids';
-import { homeEntry } from '../core/homes/home-entry';
+import { homeEntry } from '../core/homes/home-switcher';
 import { HomesState } from '../core/homes/homes-state';
-import { exclusiveAction } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/exclusive-request';
 import { LocalService } from '../core/storage/local.service';
 import { pickOne } from '../ui/prompts/pick-one';
 

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { keyText } from '../core/infrared/key-names';
+import { keyText } from '../core/infrared/key-text';
 import { remoteIconClass } from '../ui/appliance-icons';
 import { DataStatusRow } from '../ui/data-status-row';
 import { ScenePill } from '../ui/scene-pill';

@@ -4,7 +4,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { KeySender } from '../core/infrared/key-sender';
 import { toRemoteControl, createSignal } from '../core/infrared/key-signal';
 import { Codeset, RemoteShortcut } from '../core/model/infrared';
-import { undefinedOnTimeout } from '../core/pages/attempts';
+import { undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
 import { DashboardState } from './dashboard-state';
 

@@ -2,7 +2,7 @@ import { computed, inject, Service } from '@angular/core';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { onNotFound } from '../core/model/http-error';
 import { RemoteShortcut } from '../core/model/infrared';
-import { exclusiveActionPerId } from '../core/pages/attempts';
+import { exclusiveActionPerId } from '../core/pages/exclusive-request';
 import { NavService } from '../core/pages/nav.service';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';

@@ -9,7 +9,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo } from '../core/model/device';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { cloudData } from '../core/pages/cloud-data';
 import { pageParams } from '../core/pages/page-params';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';

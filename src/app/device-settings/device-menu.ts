@@ -13,12 +13,12 @@ import {
 } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { deviceTypeName } from '../core/devices/device-type-name';
-import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/device-gone';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { Err, Ok } from '../core/model/http-error';
-import { latestOnly } from '../core/pages/attempts';
+import { latestOnly } from '../core/pages/exclusive-request';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { DeviceHealth, FeatureSupport, WarrantyRecord } from '../core/rest/devices.calls';

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/device-gone';
 import { leftPlatformKey } from '../core/devices/left-platform';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';

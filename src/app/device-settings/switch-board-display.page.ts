@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { deviceName } from '../core/utils/devices';
-import { exclusiveAction } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/exclusive-request';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { DeviceMenu } from './device-menu';

@@ -10,7 +10,7 @@ import { filterWithId } from '../core/utils/record-ids';
 import { toggleInSet } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
-import { exclusiveActionPerId } from '../core/pages/attempts';
+import { exclusiveActionPerId } from '../core/pages/exclusive-request';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';

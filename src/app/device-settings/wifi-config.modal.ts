@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { refreshOutline, wifiOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
-import { exclusiveActionPerId } from '../core/pages/attempts';
+import { exclusiveActionPerId } from '../core/pages/exclusive-request';
 import { scrollRows, ListEnd } from '../ui/scroll-rows';
 import { Field } from '../ui/field';
 import { MarkedText } from '../ui/marked-text';

@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { roomCreation } from '../core/homes/room-creation';
-import { pageCloser } from '../core/pages/leaving';
+import { pageCloser } from '../core/pages/page-closer';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
 import { HomeRooms } from './home-rooms';

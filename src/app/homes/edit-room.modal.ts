@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { onNotFound } from '../core/model/http-error';
-import { exclusiveRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { HomeRooms } from './home-rooms';

@@ -4,7 +4,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { recordList } from '../core/homes/record-list';
 import { HomeRoomGroup, Room } from '../core/model/home';
 import { Err, Ok } from '../core/model/http-error';
-import { undefinedOnTimeout } from '../core/pages/attempts';
+import { undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { madeOf } from '../core/rest/shape';

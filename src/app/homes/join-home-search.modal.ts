@@ -9,7 +9,7 @@ import { personAddOutline, searchOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { creation } from '../core/homes/creation';
 import { Home } from '../core/model/home';
-import { latestOnly } from '../core/pages/attempts';
+import { latestOnly } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
 import { HomeSearch } from '../core/rest/homes.calls';
 import { Field } from '../ui/field';

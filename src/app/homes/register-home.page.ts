@@ -8,7 +8,7 @@ import { addOutline, peopleOutline, radioButtonOff, radioButtonOn } from 'ionico
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { NavService } from '../core/pages/nav.service';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';

@@ -1,7 +1,7 @@
 import { inject, Signal } from '@angular/core';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { lastDefined } from '../core/pages/last-known';
+import { lastDefined } from '../core/pages/last-defined';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { NavService } from '../core/pages/nav.service';
 import { PageName } from '../core/pages/page-paths';

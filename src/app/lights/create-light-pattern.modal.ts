@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { Err, Ok } from '../core/model/http-error';
-import { exclusiveRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/prompts/ask-text';
 import { LevelSlider } from '../ui/level-slider';

@@ -1,6 +1,6 @@
 import { computed, Signal, signal } from '@angular/core';
 import { Err, hasResponse, Ok } from '../core/model/http-error';
-import { exclusiveRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
 
 /** What moods and patterns have in common: two that are called and look alike are the same. */
 interface Look {

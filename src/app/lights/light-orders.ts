@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/device-gone';
 import { LiveSwitch } from '../core/devices/live-device';
 import { Say } from '../core/dialogs/say.service';
 import { failureText } from '../core/utils/failure-text';

@@ -11,7 +11,7 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { HttpErrorObject, hasResponse } from '../core/model/http-error';
-import { exclusiveAction, undefinedOnTimeout } from '../core/pages/attempts';
+import { exclusiveAction, undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';

@@ -3,7 +3,7 @@ import { Say } from '../core/dialogs/say.service';
 import { Err, makeErrObj, Ok } from '../core/model/http-error';
 import { IrAppliances } from '../core/model/infrared';
 import { Notification } from '../core/model/support';
-import { undefinedOnTimeout } from '../core/pages/attempts';
+import { undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
 import { isWhole } from '../core/rest/shape';
 import { LocalService } from '../core/storage/local.service';

@@ -23,7 +23,7 @@ import { toggleInSet } from '../core/utils/values';
 import { formatTime } from '../core/language/localized-time';
 import { HttpErrorObject, hasResponse } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
-import { exclusiveAction, undefinedOnTimeout } from '../core/pages/attempts';
+import { exclusiveAction, undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { pagedData } from '../core/pages/paged-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { answerOf } from '../core/requests';

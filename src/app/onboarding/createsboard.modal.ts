@@ -6,7 +6,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { deviceTypeName } from '../core/devices/device-type-name';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
-import { latestOnly } from '../core/pages/attempts';
+import { latestOnly } from '../core/pages/exclusive-request';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { BarcodeScanner } from '../platform/barcode-scanner/barcode-scanner';
 import { SetupFrame } from '../ui/setup/setup-frame';

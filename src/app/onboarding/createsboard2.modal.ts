@@ -10,7 +10,7 @@ import { DeviceSecrets } from '../core/homes/device-secrets';
 import { HomeRecords } from '../core/homes/home-records';
 import { DeviceType } from '../core/model/device-type';
 import { Room } from '../core/model/home';
-import { exclusiveAction } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';

@@ -3,7 +3,7 @@ import { deviceTypeName } from '../core/devices/device-type-name';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceType } from '../core/model/device-type';
-import { exclusiveAction } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/exclusive-request';
 import { SetupStep } from '../ui/setup/setup-step';
 import { deviceCheck } from './device-check';
 import { JoinedDevices } from './joined-devices';

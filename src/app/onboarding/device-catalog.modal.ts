@@ -7,7 +7,7 @@ import { CamerasModals } from '../cameras/cameras.modals';
 import { AppConstants } from '../core/brand/app-constants';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { deviceTypeName } from '../core/devices/device-type-name';
-import { notAvailableToast } from '../core/dialogs/not-available';
+import { notAvailableToast } from '../core/dialogs/not-available-toast';
 import { Say } from '../core/dialogs/say.service';
 import { splitMarkedText } from '../core/language/text-pieces';
 import { language } from '../core/language/localized-time';

@@ -11,7 +11,7 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';
-import { latestOnly, exclusiveAction } from '../core/pages/attempts';
+import { latestOnly, exclusiveAction } from '../core/pages/exclusive-request';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';

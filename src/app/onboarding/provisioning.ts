@@ -6,7 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
 import { DeviceMessage } from '../core/model/device-message';
 import { HttpErrorObject } from '../core/model/http-error';
-import { exclusiveAction } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/exclusive-request';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { whenOnline } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';

@@ -12,7 +12,7 @@ import { splitMarkedText } from '../core/language/text-pieces';
 import { Camera } from '../core/model/camera';
 import { UserDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { keyOutline, notificationsOutline, videocamOutline, waterOutline } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { TyService } from '../core/cameras/ty.service';
-import { mergeLastSeen, toDoorState } from '../core/devices/door';
+import { mergeLastSeen, toDoorState } from '../core/devices/door-state';
 import { LiveDevices } from '../core/devices/live-devices';
 import { deviceIDToMacID, deviceName } from '../core/utils/devices';
 import { HomeRecords } from '../core/homes/home-records';

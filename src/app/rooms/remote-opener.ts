@@ -3,8 +3,8 @@ import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { applianceTypeName } from '../core/infrared/appliance-types';
 import { blasterOf } from '../core/infrared/key-signal';
-import { exclusiveAction } from '../core/pages/attempts';
-import { whenLoaded } from '../core/pages/known';
+import { exclusiveAction } from '../core/pages/exclusive-request';
+import { whenLoaded } from '../core/pages/when-loaded';
 import { NavService } from '../core/pages/nav.service';
 import { pickOne } from '../ui/prompts/pick-one';
 

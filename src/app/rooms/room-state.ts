@@ -16,7 +16,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo, OtherDevice, RoomSwitches, SwitchAppliance } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
-import { whenPageEntered } from '../core/pages/on-entry';
+import { whenPageEntered } from '../core/pages/on-page-enter';
 import { cloudData } from '../core/pages/cloud-data';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue, whenOnline } from '../core/pages/refresh';

@@ -10,7 +10,7 @@ import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { NavService } from '../core/pages/nav.service';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { LocalService } from '../core/storage/local.service';
 import { NotificationsModals } from '../notifications/notifications.modals';
 import { SwitchesModals } from '../switches/switches.modals';

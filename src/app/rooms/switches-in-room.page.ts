@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { reorderThreeOutline, refreshOutline, thermometerOutline } from 'ionicons/icons';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { NavService } from '../core/pages/nav.service';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { LightsModals } from '../lights/lights.modals';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { SwitchesModals } from '../switches/switches.modals';

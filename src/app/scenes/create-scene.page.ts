@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { leaveWhenHomeChanges } from '../core/homes/leave-with-home';
+import { leaveWhenHomeChanges } from '../core/homes/leave-when-home-changes';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
 import { EnterClosesKeyboard } from '../ui/enter-closes-keyboard';

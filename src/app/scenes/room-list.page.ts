@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { leaveWhenHomeChanges } from '../core/homes/leave-with-home';
+import { leaveWhenHomeChanges } from '../core/homes/leave-when-home-changes';
 import { shownRecord } from '../core/homes/shown-record';
 import { language } from '../core/language/localized-time';
 import { SceneRecord } from '../core/model/scene';

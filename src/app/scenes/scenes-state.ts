@@ -4,7 +4,7 @@ import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { homeRecords } from '../core/homes/home-records';
 import { recordId } from '../core/homes/record-id';
 import { SceneRecord } from '../core/model/scene';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { LocalService } from '../core/storage/local.service';

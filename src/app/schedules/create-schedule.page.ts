@@ -5,7 +5,7 @@ import { creation } from '../core/homes/creation';
 import { Say } from '../core/dialogs/say.service';
 import { parseHHmm } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';
-import { pageCloser } from '../core/pages/leaving';
+import { pageCloser } from '../core/pages/page-closer';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';

@@ -10,12 +10,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, settingsOutline } from 'ionicons/icons';
 import { closeModalWhenGone, modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/device-gone';
 import { formatTime } from '../core/language/localized-time';
 import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
-import { optimisticChoice } from '../core/pages/last-choice';
+import { optimisticChoice } from '../core/pages/optimistic-choice';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
@@ -23,7 +23,7 @@ import { DataService } from '../core/rest/data.service';
 import { BatteryGauge } from '../ui/battery-gauge';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
-import { mergeLastSeen, applyDoorReport, DoorState, toDoorState } from '../core/devices/door';
+import { mergeLastSeen, applyDoorReport, DoorState, toDoorState } from '../core/devices/door-state';
 import { SensorStatsPage } from './sensor-stats.modal';
 
 /** What the user can be told of, in the order of the switches. */

@@ -15,7 +15,7 @@ import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { UserDevice } from '../core/model/device';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue, whenOnline } from '../core/pages/refresh';
 import { LocalService } from '../core/storage/local.service';

@@ -9,7 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { flash } from 'ionicons/icons';
 import { formatTime } from '../core/language/localized-time';
 import { Err, Ok } from '../core/model/http-error';
-import { latestOnly } from '../core/pages/attempts';
+import { latestOnly } from '../core/pages/exclusive-request';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';

@@ -17,7 +17,7 @@ import {
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { DictionaryLoader } from '../core/language/languages';
-import { HomeCache } from '../core/homes/kept-records';
+import { HomeCache } from '../core/homes/home-cache';
 import { I18nService } from '../core/language/i18n.service';
 import { isUnknownRoute } from '../core/pages/page-paths';
 import { CacheStoreService } from '../core/storage/cache-store.service';

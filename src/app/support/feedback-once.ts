@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { Err, hasResponse, Ok } from '../core/model/http-error';
-import { exclusiveRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { Request } from '../core/requests';
 import { Cloud, DataService } from '../core/rest/data.service';
 

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { alertCircleOutline, bugOutline, chatboxEllipsesOutline } from 'ionicons/icons';
-import { promptDialog } from '../core/dialogs/prompt';
+import { promptDialog } from '../core/dialogs/prompt-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { NavService } from '../core/pages/nav.service';
 import { MenuPage, MenuRow } from '../ui/menu-page';

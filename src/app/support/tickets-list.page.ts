@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Ticket } from '../core/model/support';
 import { NavService } from '../core/pages/nav.service';
-import { onPageEnter } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-page-enter';
 import { onRefreshDue } from '../core/pages/refresh';
 import { ActionButton } from '../ui/action-button';
 import { FloatingButton } from '../ui/floating-button';

@@ -23,7 +23,7 @@ import { stripCachePrefix } from '../core/utils/record-ids';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { HomeRecords } from '../core/homes/home-records';
 import { onNotFound } from '../core/model/http-error';
-import { exclusiveRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';

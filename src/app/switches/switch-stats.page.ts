@@ -24,7 +24,7 @@ import { stripCachePrefix } from '../core/utils/record-ids';
 import { isEmpty } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { SwitchAppliance } from '../core/model/device';
-import { exclusiveRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { Phone } from '../platform/phone/phone';

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { exclusiveRequest, exclusiveAction } from '../core/pages/attempts';
+import { exclusiveRequest, exclusiveAction } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
 import { AccountLink } from '../platform/account-link/account-link';
 import { ActionButton } from '../ui/action-button';

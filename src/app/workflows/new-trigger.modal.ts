@@ -12,7 +12,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { RecordList } from '../core/homes/record-list';
 import { Err, onNotFound } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
-import { exclusiveRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { editing } from '../core/pages/editing';
 import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';

@@ -10,7 +10,7 @@ import {
 } from '../core/automation/triggers';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { exclusiveAction } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/exclusive-request';
 import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
 import { pickOne } from '../ui/prompts/pick-one';
 import { DeviceRules } from './device-rules';

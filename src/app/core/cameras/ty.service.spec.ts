@@ -4,7 +4,7 @@ import { Say } from '../dialogs/say.service';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
-import { tyErrorText, TyError } from './ty-refusal';
+import { tyErrorText, TyError } from './ty-error';
 import { TyService } from './ty.service';
 
 it.each<[TyError, string]>([

@@ -8,7 +8,7 @@ import { Say } from '../dialogs/say.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { dataPointsOf } from './ty-data-points';
-import { tyErrorText, TyError } from './ty-refusal';
+import { tyErrorText, TyError } from './ty-error';
 
 /** What the platform knows of a device, and what the device says, by the codes of its data points. */
 export interface TyDevice {

@@ -18,7 +18,7 @@ import { SmsService } from '../transport/sms.service';
 import { PendingCommand, watchForChange } from './pending-command';
 import { ScreenDevices } from './screen-devices';
 import { DeviceProbe } from './device-probe';
-import { refreshIfDeviceGone, deviceListCheck } from './if-device-gone';
+import { refreshIfDeviceGone, deviceListCheck } from './device-gone';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
 import { withFallback, fallbackAfterMs, reachabilityCode, chooseTransport } from './transport';

@@ -3,7 +3,7 @@ import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { DeviceProbe } from './device-probe';
-import { DeviceAddresses } from './home-addresses';
+import { DeviceAddresses } from './device-addresses';
 
 describe('DeviceProbe', () => {
   /** Where the lamp is, and where the cloud says that it is. */

@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { LanDeviceState, LocalCommService } from '../transport/local-comm.service';
 import { DeviceInfo } from '../model/device';
 import { LocalService } from '../storage/local.service';
-import { DeviceAddresses } from './home-addresses';
+import { DeviceAddresses } from './device-addresses';
 
 /** What a device tells of itself on the home network. */
 export interface DeviceDetails {

@@ -6,7 +6,7 @@ import { Home } from '../model/home';
 import { DataService } from '../rest/data.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
-import { DeviceAddresses } from './home-addresses';
+import { DeviceAddresses } from './device-addresses';
 import { HomeConnection } from './home-connection';
 
 describe('HomeConnection', () => {

@@ -10,7 +10,7 @@ import { mayPass, pauseMs } from '../rest/next-attempt';
 import { SessionService } from '../rest/session.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
-import { DeviceAddresses } from './home-addresses';
+import { DeviceAddresses } from './device-addresses';
 import { devicesOfHome } from './listed-device';
 
 type Topics = Pick<DeviceInfo, 'subscription_topic' | 'publish_topic'>;

@@ -9,7 +9,7 @@ import {
 } from '../model/device-message';
 import { PendingCommand } from './pending-command';
 import { fromDimmVal } from './dimmer';
-import { applyDoorReport, DoorState } from './door';
+import { applyDoorReport, DoorState } from './door-state';
 import { isHidden, ListedDevice, mergeDevices } from './listed-device';
 import { readSensors, Measurements } from './sensors';
 

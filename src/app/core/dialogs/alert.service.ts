@@ -3,7 +3,7 @@ import type { AlertButton, AlertInput } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { lazyInject } from '../lazy-inject';
 import { overlayControllers } from './overlays';
-import { ignoreSecondTaps } from './second-tap';
+import { ignoreSecondTaps } from './ignore-second-taps';
 
 /** A dialog stays open when the handler of a button without the role "cancel" answers false. */
 type Handler = () => unknown;

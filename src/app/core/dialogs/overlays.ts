@@ -4,7 +4,7 @@ export const overlayControllers = {
     import('@ionic/angular/action-sheet-controller').then((file) => file.ActionSheetController),
   alert: () => import('@ionic/angular/alert-controller').then((file) => file.AlertController),
   loading: () => import('@ionic/angular/loading-controller').then((file) => file.LoadingController),
-  modal: () => import('./modals').then((file) => file.LazyModalController),
+  modal: () => import('./lazy-modal-controller').then((file) => file.LazyModalController),
   toast: () => import('@ionic/angular/toast-controller').then((file) => file.ToastController),
 };
 

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Err, hasResponse } from '../model/http-error';
-import { exclusiveRequest } from '../pages/attempts';
+import { exclusiveRequest } from '../pages/exclusive-request';
 import { Request } from '../requests';
 import { Cloud, DataService } from '../rest/data.service';
 

@@ -6,7 +6,7 @@ import { DataService } from '../rest/data.service';
 import { fit } from '../rest/shape';
 import { LocalService } from '../storage/local.service';
 import { HomeRecords } from './home-records';
-import { HomeCache } from './kept-records';
+import { HomeCache } from './home-cache';
 
 const fan = { _id: 'r-fan', wd_id: 'fan', device_name: 'Fan' } as UserDevice;
 const lamp = { _id: 'r-lamp', wd_id: 'lamp', device_name: 'Lamp' } as UserDevice;

@@ -6,7 +6,7 @@ import { Err, Ok } from '../model/http-error';
 import { IrAppliance, IrAppliances } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
 import { CloudData, cloudData } from '../pages/cloud-data';
-import { onPageEnter } from '../pages/on-entry';
+import { onPageEnter } from '../pages/on-page-enter';
 import { onRefreshDue } from '../pages/refresh';
 import { onAppEventWhileShown } from '../pages/on-app-event';
 import { DataService } from '../rest/data.service';
@@ -14,7 +14,7 @@ import { SessionService } from '../rest/session.service';
 import { isWhole, madeOf } from '../rest/shape';
 import { LocalService } from '../storage/local.service';
 import { buildHomeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
-import { HomeListName, HomeCache } from './kept-records';
+import { HomeListName, HomeCache } from './home-cache';
 import { recordId } from './record-id';
 
 /** The kinds of things that can be looked up by their ids, each with the type of its record. */

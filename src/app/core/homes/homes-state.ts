@@ -2,7 +2,7 @@ import { computed, inject, linkedSignal, Service } from '@angular/core';
 import { EventsService } from '../events.service';
 import { Home } from '../model/home';
 import { User } from '../model/user';
-import { latestOnly } from '../pages/attempts';
+import { latestOnly } from '../pages/exclusive-request';
 import { CloudData } from '../pages/cloud-data';
 import { whenOnline } from '../pages/refresh';
 import { DataService } from '../rest/data.service';
@@ -10,7 +10,7 @@ import { SessionService } from '../rest/session.service';
 import { isWhole } from '../rest/shape';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
-import { HomeCache } from './kept-records';
+import { HomeCache } from './home-cache';
 import { TyService } from '../cameras/ty.service';
 
 /**

@@ -3,7 +3,7 @@ import { DeviceProbe } from '../devices/device-probe';
 import { EventsService } from '../events.service';
 import { HomeRecords } from '../homes/home-records';
 import { DeviceInfo } from '../model/device';
-import { undefinedOnTimeout } from '../pages/attempts';
+import { undefinedOnTimeout } from '../pages/exclusive-request';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 

@@ -11,7 +11,7 @@ import { LocalService } from '../storage/local.service';
 import { LocalCommService } from '../transport/local-comm.service';
 import { BlasterRoads } from './blaster-roads';
 import { Press, RemoteControl, createSignal } from './key-signal';
-import { RemoteChangeCheck } from './remote-check';
+import { RemoteChangeCheck } from './remote-change-check';
 
 /** After that long without an answer a signal is given up. */
 const cloudMs = 8000;

@@ -1,6 +1,6 @@
 import { signal, Signal, WritableSignal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { latestOnly } from './attempts';
+import { latestOnly } from './exclusive-request';
 import { whenOnline } from './refresh';
 
 export interface CloudData<Answer> {

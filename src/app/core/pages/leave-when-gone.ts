@@ -1,7 +1,7 @@
 import { effect, inject, untracked } from '@angular/core';
 import { closeQuestions } from '../dialogs/overlays';
 import { Say } from '../dialogs/say.service';
-import { pageCloser } from './leaving';
+import { pageCloser } from './page-closer';
 import { NavService } from './nav.service';
 import { PageName } from './page-paths';
 

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { latestOnly } from '../pages/attempts';
+import { latestOnly } from '../pages/exclusive-request';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { background, get, url } from './calls';
 import { Gateway } from './gateway';

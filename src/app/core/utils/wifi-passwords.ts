@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
 import { askFirst } from '../dialogs/confirm-then';
-import { promptDialog } from '../dialogs/prompt';
+import { promptDialog } from '../dialogs/prompt-dialog';
 import { Say } from '../dialogs/say.service';
 import { Secrets } from '../storage/secrets';
 

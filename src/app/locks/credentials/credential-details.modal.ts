@@ -7,7 +7,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { TimePipe } from '../../core/language/localized-time';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { Err, onNotFound, Ok } from '../../core/model/http-error';
-import { exclusiveRequest } from '../../core/pages/attempts';
+import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { answerOf } from '../../core/requests';
 import { ActionButton } from '../../ui/action-button';
 import { Row } from '../../ui/row';

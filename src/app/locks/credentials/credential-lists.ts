@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { refreshIfDeviceGone } from '../../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../../core/devices/device-gone';
 import { parseList, TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { Err, Ok } from '../../core/model/http-error';
 import { isRecord } from '../../core/transport/device-report';

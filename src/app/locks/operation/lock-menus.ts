@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { exclusiveAction } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { CredentialKind, ListedCredential } from '../credentials/credential';

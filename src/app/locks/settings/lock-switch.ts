@@ -6,7 +6,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { exclusiveAction } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { LockFrame } from '../frame/lock-frame';
 import { AccessArgs, lockConnection } from '../frame/lock-contact';
 import { isLockRefusal, isTimeout } from '../frame/lock-answers';

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
-import { exclusiveAction } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { DayChips } from '../../ui/day-chips';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';

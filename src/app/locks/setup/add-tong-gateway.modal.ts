@@ -9,7 +9,7 @@ import { macIDToDeviceId } from '../../core/utils/devices';
 import { WifiPasswords } from '../../core/utils/wifi-passwords';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { latestOnly, exclusiveAction } from '../../core/pages/attempts';
+import { latestOnly, exclusiveAction } from '../../core/pages/exclusive-request';
 import { Request } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { GatewayNetwork, ScannedGateway } from '../../platform/lock-platform/lock-platform';

@@ -12,7 +12,7 @@ import { HomeRecords } from '../../core/homes/home-records';
 import { airConditionerType } from '../../core/infrared/appliance-types';
 import { keysOf } from '../../core/infrared/key-signal';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
-import { exclusiveActionPerId } from '../../core/pages/attempts';
+import { exclusiveActionPerId } from '../../core/pages/exclusive-request';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { reachabilityTest } from '../../core/devices/reach-test';
+import { reachabilityTest } from '../../core/devices/reachability-test';
 import { confirmThen } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';

@@ -4,8 +4,8 @@ import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/utils/help.service';
 import { homeRecords } from '../../core/homes/home-records';
-import { exclusiveAction } from '../../core/pages/attempts';
-import { whenLoaded } from '../../core/pages/known';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
+import { whenLoaded } from '../../core/pages/when-loaded';
 import { NavService } from '../../core/pages/nav.service';
 
 /** The devices change seldom, and whoever changes them here has them read anew. */

@@ -4,7 +4,7 @@ import { blasterOf } from '../../core/infrared/key-signal';
 import { AcState, Codeset } from '../../core/model/infrared';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { DeviceMessage, DeviceStateMessage } from '../../core/model/device-message';
-import { latestOnly } from '../../core/pages/attempts';
+import { latestOnly } from '../../core/pages/exclusive-request';
 import { NavService } from '../../core/pages/nav.service';
 import { onAppEventWhileShown } from '../../core/pages/on-app-event';
 import { LocalService } from '../../core/storage/local.service';

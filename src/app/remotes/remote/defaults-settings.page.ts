@@ -14,7 +14,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { EventsService } from '../../core/events.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { IrAppliance } from '../../core/model/infrared';
-import { exclusiveRequest } from '../../core/pages/attempts';
+import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { editing } from '../../core/pages/editing';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';

@@ -1,5 +1,5 @@
 import { bulbOutline, chevronDown, chevronUp, createOutline } from 'ionicons/icons';
-import { keyText } from '../../core/infrared/key-names';
+import { keyText } from '../../core/infrared/key-text';
 import { powerOffKey } from '../../ui/remote/key-appearances';
 import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { arrangeInRows, RemoteRow } from '../../ui/remote/remote-layout';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { keyText } from '../../core/infrared/key-names';
+import { keyText } from '../../core/infrared/key-text';
 
 /**
  * Finds the keys of a remote whose names on the screen contain what was typed, in capitals or not; blanks

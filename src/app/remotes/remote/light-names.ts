@@ -2,7 +2,7 @@ import { inject, linkedSignal, Service, signal } from '@angular/core';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
-import { keyText } from '../../core/infrared/key-names';
+import { keyText } from '../../core/infrared/key-text';
 import { DataService } from '../../core/rest/data.service';
 import { RemoteState } from './remote-state';
 

@@ -8,9 +8,9 @@ import { leaveWhenRecordGone, shownRecord } from '../../core/homes/shown-record'
 import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { onNotFound } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
-import { exclusiveRequest } from '../../core/pages/attempts';
+import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { NavService } from '../../core/pages/nav.service';
-import { onPageEnter } from '../../core/pages/on-entry';
+import { onPageEnter } from '../../core/pages/on-page-enter';
 import { pageParams } from '../../core/pages/page-params';
 import { successOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NavService } from '../../core/pages/nav.service';
-import { onPageEnter } from '../../core/pages/on-entry';
+import { onPageEnter } from '../../core/pages/on-page-enter';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';

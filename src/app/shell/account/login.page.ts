@@ -10,7 +10,7 @@ import { SiriShortcutsService } from '../../core/devices/siri-shortcuts.service'
 import { TyService } from '../../core/cameras/ty.service';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
-import { pageCloser } from '../../core/pages/leaving';
+import { pageCloser } from '../../core/pages/page-closer';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
 import { SessionService } from '../../core/rest/session.service';

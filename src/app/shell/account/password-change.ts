@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { HttpErrorObject, hasResponse } from '../../core/model/http-error';
-import { exclusiveAction } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { whenOnline } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { SessionService } from '../../core/rest/session.service';

@@ -28,7 +28,7 @@ import { HomesState } from '../../core/homes/homes-state';
 import { signOut } from '../../core/homes/sign-out';
 import { afterFrame } from '../../core/pages/after-frame';
 import { NavService } from '../../core/pages/nav.service';
-import { onPageEnter } from '../../core/pages/on-entry';
+import { onPageEnter } from '../../core/pages/on-page-enter';
 import { whenOnline } from '../../core/pages/refresh';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { LocalService } from '../../core/storage/local.service';

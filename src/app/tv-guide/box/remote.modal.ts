@@ -8,7 +8,7 @@ import { HomeRecords } from '../../core/homes/home-records';
 import { KeySender } from '../../core/infrared/key-sender';
 import { blasterOf, keysOf } from '../../core/infrared/key-signal';
 import { splitMarkedText } from '../../core/language/text-pieces';
-import { exclusiveAction } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
 import { successOf } from '../../core/requests';

@@ -8,7 +8,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
 import { TimePipe } from '../../core/language/localized-time';
 import { Programme } from '../../core/model/guide';
-import { exclusiveAction } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';

@@ -10,7 +10,7 @@ import {
   radioButtonOnOutline,
 } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { exclusiveRequest, exclusiveAction } from '../../core/pages/attempts';
+import { exclusiveRequest, exclusiveAction } from '../../core/pages/exclusive-request';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';

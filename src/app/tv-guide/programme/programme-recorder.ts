@@ -4,7 +4,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { alternateMask } from '../../core/utils/infrared-signals';
 import { keysOf } from '../../core/infrared/key-signal';
 import { Programme } from '../../core/model/guide';
-import { exclusiveAction } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { answerOf } from '../../core/requests';

@@ -3,7 +3,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../../core/utils/channels';
-import { exclusiveAction } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { watchChannel } from '../box/watch-channel';
 import { channelOpener } from '../channel/channel-opener';
 import { categoryLabel } from '../programme/category-label';

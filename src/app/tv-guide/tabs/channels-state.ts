@@ -1,6 +1,6 @@
 import { computed, inject, Service } from '@angular/core';
 import { Programme } from '../../core/model/guide';
-import { onPageEnter } from '../../core/pages/on-entry';
+import { onPageEnter } from '../../core/pages/on-page-enter';
 import { pagedData } from '../../core/pages/paged-data';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';

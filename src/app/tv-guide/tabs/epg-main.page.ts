@@ -8,7 +8,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { funnel, funnelOutline, keypad } from 'ionicons/icons';
-import { whenPageEntered } from '../../core/pages/on-entry';
+import { whenPageEntered } from '../../core/pages/on-page-enter';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { PageHeader } from '../../ui/page-header';
 import { ActiveCard } from '../box/active-card';

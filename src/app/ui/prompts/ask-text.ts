@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { PromptOptions, promptDialog } from '../../core/dialogs/prompt';
+import { PromptOptions, promptDialog } from '../../core/dialogs/prompt-dialog';
 import { Say } from '../../core/dialogs/say.service';
 
 interface Question extends PromptOptions {

@@ -1,4 +1,4 @@
-import { PromptOptions, promptDialog } from '../../core/dialogs/prompt';
+import { PromptOptions, promptDialog } from '../../core/dialogs/prompt-dialog';
 import { Choice } from './pick-one';
 
 interface Question<Value> extends PromptOptions {

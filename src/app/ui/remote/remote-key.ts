@@ -2,7 +2,7 @@ import { Component, DestroyRef, Directive, ElementRef, inject, input } from '@an
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { keyText } from '../../core/infrared/key-names';
+import { keyText } from '../../core/infrared/key-text';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { pressWhileHeld } from './press-while-held';
 import { KeyAppearance, keyAppearances } from './key-appearances';

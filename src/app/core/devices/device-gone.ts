@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { EventsService } from '../events.service';
 import { HomeRecords } from '../homes/home-records';
 import { Err, onNotFound } from '../model/http-error';
-import { undefinedOnTimeout } from '../pages/attempts';
+import { undefinedOnTimeout } from '../pages/exclusive-request';
 import { LocalService } from '../storage/local.service';
 
 /** For requests about a device that somebody else may have deleted: its page leaves when the lists say so. */

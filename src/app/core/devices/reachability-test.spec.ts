@@ -4,7 +4,7 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { EventsService } from '../events.service';
 import { DeviceProbe } from './device-probe';
 import { HomeConnection } from './home-connection';
-import { reachabilityTest } from './reach-test';
+import { reachabilityTest } from './reachability-test';
 
 const info = { device_id: 'blaster', wifi_local_name: 'blaster.local' };
 

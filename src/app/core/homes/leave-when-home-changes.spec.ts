@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
 import { NavService } from '../pages/nav.service';
 import { LocalService } from '../storage/local.service';
-import { leaveWhenHomeChanges } from './leave-with-home';
+import { leaveWhenHomeChanges } from './leave-when-home-changes';
 
 const visit = signal<string | undefined>('first');
 

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { makeErrObj } from '../model/http-error';
-import { optimisticChoice } from './last-choice';
+import { optimisticChoice } from './optimistic-choice';
 
 type Answer = 'yes' | 'no' | 'lost';
 

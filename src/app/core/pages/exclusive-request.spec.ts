@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { latestOnly, exclusiveRequest } from './attempts';
+import { latestOnly, exclusiveRequest } from './exclusive-request';
 
 it('sends nothing until all is done, and again after a failure', async () => {
   const removal = exclusiveRequest();
