@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import type { CapacitorConfig } from '@capacitor/cli';
-import { brandOf, brands } from './tools/build.ts';
+import { parseBrand, brands } from './tools/build.ts';
 
-const { appId, appName, folder } = brands[brandOf(process.env.BRAND ?? 'Debrom')];
+const { appId, appName, folder } = brands[parseBrand(process.env.BRAND ?? 'Debrom')];
 const forPhones = `dist/phone/${appName}/browser`;
 
 const config: CapacitorConfig = {

@@ -1,19 +1,19 @@
 import { chromium } from '@playwright/test';
-import { fullRoom, storm } from './bench/crowd.ts';
-import { reports, taps, wake } from './bench/live.ts';
-import { machine } from './bench/machine.ts';
-import { memory, tabs } from './bench/memory.ts';
-import { Phone } from './bench/phone.ts';
+import { measureFullRoom, measureReportStorm } from './bench/crowd.ts';
+import { measureReports, measureTaps, measureWakeUp } from './bench/live.ts';
+import { measureMachine } from './bench/machine.ts';
+import { measurePageMemory, measureTabMemory } from './bench/memory.ts';
+import { BenchPhone } from './bench/phone.ts';
 import {
-  firstHome,
-  firstStart,
-  home,
-  homeAway,
-  homeOfMany,
-  startWithoutCloud,
+  measureFirstHomeStart,
+  measureFirstStart,
+  measureHomeStart,
+  measureHomeStartOnMobile,
+  measureLargeHomeStart,
+  measureStartWithoutCloud,
 } from './bench/start.ts';
-import { stillness } from './bench/stillness.ts';
-import { print } from './bench/table.ts';
+import { measureLayoutShift } from './bench/stillness.ts';
+import { printTable } from './bench/table.ts';
 import { build } from './build.ts';
 import { findChromium } from './chromium.ts';
 
@@ -45,44 +45,47 @@ const figures = {
   heap: ['Heap after 200 pages, over that after 20', 10, '%'],
   scripts: ['JavaScript before sign-in, gzip', 350, 'kB'],
 } satisfies Record<string, [name: string, target: number | undefined, unit: string]>;
-type Measured = Partial<Record<keyof typeof figures, number[]>>;
+type Measurements = Partial<Record<keyof typeof figures, number[]>>;
 
-const scenes: Record<string, { runs: number; measure: (phone: Phone) => Promise<Measured> }> = {
-  machine: { runs: 5, measure: machine },
-  firstStart: { runs: 7, measure: firstStart },
-  firstHome: { runs: 5, measure: firstHome },
-  home: { runs: 7, measure: home },
-  homeAway: { runs: 5, measure: homeAway },
-  homeOfMany: { runs: 5, measure: homeOfMany },
-  startWithoutCloud: { runs: 5, measure: startWithoutCloud },
-  taps: { runs: 2, measure: taps },
-  reports: { runs: 2, measure: reports },
-  wake: { runs: 3, measure: wake },
-  stillness: { runs: 3, measure: stillness },
-  fullRoom: { runs: 5, measure: fullRoom },
-  storm: { runs: 3, measure: storm },
-  tabs: { runs: 1, measure: tabs },
-  memory: { runs: 1, measure: memory },
+const benchmarks: Record<
+  string,
+  { runs: number; measure: (phone: BenchPhone) => Promise<Measurements> }
+> = {
+  machine: { runs: 5, measure: measureMachine },
+  firstStart: { runs: 7, measure: measureFirstStart },
+  firstHome: { runs: 5, measure: measureFirstHomeStart },
+  home: { runs: 7, measure: measureHomeStart },
+  homeAway: { runs: 5, measure: measureHomeStartOnMobile },
+  homeOfMany: { runs: 5, measure: measureLargeHomeStart },
+  startWithoutCloud: { runs: 5, measure: measureStartWithoutCloud },
+  taps: { runs: 2, measure: measureTaps },
+  reports: { runs: 2, measure: measureReports },
+  wake: { runs: 3, measure: measureWakeUp },
+  layoutShift: { runs: 3, measure: measureLayoutShift },
+  fullRoom: { runs: 5, measure: measureFullRoom },
+  storm: { runs: 3, measure: measureReportStorm },
+  tabs: { runs: 1, measure: measureTabMemory },
+  memory: { runs: 1, measure: measurePageMemory },
 };
 
-const chosen = process.argv.slice(2);
-const unknown = chosen.find((name) => !(name in scenes));
+const selected = process.argv.slice(2);
+const unknown = selected.find((name) => !(name in benchmarks));
 if (unknown) {
-  console.error(`There is no ${unknown}: ${Object.keys(scenes).join(', ')}`);
+  console.error(`There is no ${unknown}: ${Object.keys(benchmarks).join(', ')}`);
   process.exit(1);
 }
 if (!process.env.APP) await build('Debrom');
 const executablePath = findChromium();
 const browser = await chromium.launch(executablePath ? { executablePath } : {});
-const measured: Measured = {};
-for (const name of chosen.length ? chosen : Object.keys(scenes)) {
-  const { runs, measure } = scenes[name]!;
+const measured: Measurements = {};
+for (const name of selected.length ? selected : Object.keys(benchmarks)) {
+  const { runs, measure } = benchmarks[name]!;
   for (let run = 1; run <= runs; run++) {
     console.error(`${name} ${run}/${runs}`);
-    const phone = await Phone.start(browser);
+    const phone = await BenchPhone.start(browser);
     try {
       for (const [figure, values] of Object.entries(await measure(phone)))
-        (measured[figure as keyof Measured] ??= []).push(...values);
+        (measured[figure as keyof Measurements] ??= []).push(...values);
     } catch (error) {
       console.error(`${name} could not be measured:`, error);
     }
@@ -90,9 +93,9 @@ for (const name of chosen.length ? chosen : Object.keys(scenes)) {
   }
 }
 await browser.close();
-print(
+printTable(
   Object.entries(figures).flatMap(([key, [name, target, unit]]) => {
-    const values = measured[key as keyof Measured];
+    const values = measured[key as keyof Measurements];
     return values ? [{ name, target, unit, values }] : [];
   }),
 );

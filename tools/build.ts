@@ -21,36 +21,36 @@ export const brands = {
 };
 export type Brand = keyof typeof brands;
 
-export function brandOf(name: string): Brand {
+export function parseBrand(name: string): Brand {
   if (name in brands) return name as Brand;
   console.error(`There is no brand ${name}: ${Object.keys(brands).join(', ')}`);
   process.exit(1);
 }
 
-const changedAt = (file: string) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+const getModifiedTime = (file: string) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
 /** Builds the application unless the build is newer than everything it is made of. */
-async function buildInto(folder: string, brand: Brand, options = '') {
+async function buildIfChanged(folder: string, brand: Brand, options = '') {
   // Folders count too: they are newer when a file in them is gone.
   const sources = globSync(
     ['src', 'src/**/*', 'public/**/*', 'angular.json', 'tsconfig*.json', 'package-lock.json'],
     { exclude: ['**/*.spec.ts'] },
   );
-  const builtAt = changedAt(`${folder}/index.html`);
-  if (sources.every((file) => changedAt(file) < builtAt)) return;
+  const builtAt = getModifiedTime(`${folder}/index.html`);
+  if (sources.every((file) => getModifiedTime(file) < builtAt)) return;
   console.log(`Building the application (${brand})`);
   const { configuration } = brands[brand];
   const command = `ng build --configuration ${configuration} --stats-json ${options}`;
   const { passed, output } = await run('build', command);
   if (!passed) throw new Error(`The application (${brand}) cannot be built:\n${output}`);
   // What only asks about brands needs no bundler.
-  const { gatherFirstWave } = await import('./first-wave.ts');
-  await gatherFirstWave(folder);
+  const { bundleFirstScreens } = await import('./first-wave.ts');
+  await bundleFirstScreens(folder);
 }
 
-export const build = (brand: Brand) => buildInto(brands[brand].folder, brand);
+export const build = (brand: Brand) => buildIfChanged(brands[brand].folder, brand);
 
-interface PhoneBuild {
+interface PhoneBuildOptions {
   /** The address under which a phone finds its cloud. */
   cloud: string;
   folder: string;
@@ -59,13 +59,16 @@ interface PhoneBuild {
 }
 
 /** Builds the application for phones; answers where its pages lie. */
-export async function buildPhone(brand: Brand, { cloud, folder, googleServices }: PhoneBuild) {
+export async function buildForPhones(
+  brand: Brand,
+  { cloud, folder, googleServices }: PhoneBuildOptions,
+) {
   const settings = {
     CLOUD: `'${cloud.replace(/\/?$/, '/')}'`,
     GOOGLE_SERVICES: googleServices ?? existsSync('android/app/google-services.json'),
   };
   const defined = Object.entries(settings).map(([name, value]) => `--define "${name}=${value}"`);
   const pages = `${folder}/browser`;
-  await buildInto(pages, brand, [`--output-path ${folder}`, ...defined].join(' '));
+  await buildIfChanged(pages, brand, [`--output-path ${folder}`, ...defined].join(' '));
   return pages;
 }

@@ -1,4 +1,4 @@
-import { report, run } from './run.ts';
+import { printResult, run } from './run.ts';
 
 /** Everything that can be said about the code without running it. */
 const checks = {
@@ -16,7 +16,7 @@ const checks = {
 const outcomes = await Promise.all(
   Object.entries(checks).map(async ([name, command]) => {
     const outcome = await run(name, command);
-    report(outcome);
+    printResult(outcome);
     return outcome;
   }),
 );

@@ -1,6 +1,6 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
-import { brandOf, brands } from './build.ts';
+import { parseBrand, brands } from './build.ts';
 
 /** Runs whenever Capacitor has copied the application into a phone's project, and makes the two fit. */
 const { BRAND = 'Debrom', CAPACITOR_PLATFORM_NAME = '', CAPACITOR_WEB_DIR = '' } = process.env;
@@ -8,8 +8,8 @@ const { BRAND = 'Debrom', CAPACITOR_PLATFORM_NAME = '', CAPACITOR_WEB_DIR = '' }
 const xcodeSettings = 'ios/App/App/brand.xcconfig';
 
 /** Tells Xcode whose application this is. */
-function nameBrand() {
-  const { appId, appName, googleClient } = brands[brandOf(BRAND)];
+function writeXcodeSettings() {
+  const { appId, appName, googleClient } = brands[parseBrand(BRAND)];
   const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
   const settings = {
     PRODUCT_BUNDLE_IDENTIFIER: appId,
@@ -26,7 +26,7 @@ function nameBrand() {
 }
 
 /** A plugin names a store of packages that Gradle has given up, and needs nothing from it. */
-function mendPlugin() {
+function patchWifiPlugin() {
   const file = 'node_modules/@capgo/capacitor-wifi/android/build.gradle';
   const text = readFileSync(file, 'utf8');
   if (text.includes('jcenter()')) writeFileSync(file, text.replace(/^ *jcenter\(\)\n/m, ''));
@@ -36,19 +36,19 @@ function mendPlugin() {
  * The browser's build looks for its cloud where its pages come from; on a phone that is nowhere. Without
  * `needed` nothing can be packaged; the plugins, which come next, are brought up to date all the same.
  */
-function refuseBrowsers(needed: string) {
+function refuseBrowserBuild(requiredFile: string) {
   if (!relative('dist/phone', CAPACITOR_WEB_DIR).startsWith('..')) return;
-  rmSync(needed, { recursive: true });
+  rmSync(requiredFile, { recursive: true });
   console.error(
     'Refused: this build does not know where its cloud is. CLOUD=https://... npm run phone',
   );
 }
 
 if (CAPACITOR_PLATFORM_NAME === 'android') {
-  mendPlugin();
-  refuseBrowsers('android/app/src/main/assets/public');
+  patchWifiPlugin();
+  refuseBrowserBuild('android/app/src/main/assets/public');
 }
 if (CAPACITOR_PLATFORM_NAME === 'ios') {
-  nameBrand();
-  refuseBrowsers(xcodeSettings);
+  writeXcodeSettings();
+  refuseBrowserBuild(xcodeSettings);
 }

@@ -7,7 +7,7 @@ const main = 'src/main.ts';
 const english = 'src/i18n/en.json';
 
 /** What stands first, for whoever is signed in and for others, and what each start loads right behind it. */
-const first = {
+const startScreens = {
   home: ['src/app/shell/tabs.page.ts', 'src/app/dashboard/home.page.ts'],
   'sign-in': ['src/app/shell/account/login.page.ts'],
   behind: [
@@ -42,10 +42,13 @@ function withImports(files: string[], importsOf: (file: string) => string[]): st
  * Writes the few letters beyond Latin, such as the one in Angular's own names, by their numbers: with a
  * single one of them the browser keeps all of a file at twice its size. Dictionaries are full of them.
  */
-function narrow(code: string): string {
-  const wide = /[^\0-\xff]/g;
-  if ((code.match(wide)?.length ?? 0) > code.length / 100) return code;
-  return code.replace(wide, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`);
+function escapeNonLatin(code: string): string {
+  const nonLatin = /[^\0-\xff]/g;
+  if ((code.match(nonLatin)?.length ?? 0) > code.length / 100) return code;
+  return code.replace(
+    nonLatin,
+    (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
 }
 
 /**
@@ -53,46 +56,46 @@ function narrow(code: string): string {
  * needs: else dozens of files wait for each other on the way, each found only when the one before has
  * run. `pages` is the folder of a build that was made with its statistics.
  */
-export async function gatherFirstWave(pages: string) {
-  const folder = resolve(pages);
+export async function bundleFirstScreens(buildFolder: string) {
+  const folder = resolve(buildFolder);
   // They lie beside the pages of a build that keeps these in a folder of their own.
   const statistics = ['browser-stats.json', '../browser-stats.json']
     .map((file) => join(folder, file))
     .find((file) => existsSync(file))!;
   const { outputs } = JSON.parse(readFileSync(statistics, 'utf8')) as Statistics;
-  const builtFrom = (source: string) => {
+  const findOutput = (source: string) => {
     const file = Object.keys(outputs).find((name) => outputs[name]!.entryPoint === source);
     if (!file) throw new Error(`No file of the build begins with ${source}`);
     return file;
   };
-  const neededBy = (sources: string[]) =>
-    withImports(sources.map(builtFrom), (file) =>
+  const findDependencies = (sources: string[]) =>
+    withImports(sources.map(findOutput), (file) =>
       (outputs[file]?.imports ?? [])
         .filter(({ kind }) => kind === 'import-statement')
         .map(({ path }) => path),
     );
-  const usersOf = (groups: Record<string, string[]>) => {
+  const createUserLookup = (groups: Record<string, string[]>) => {
     const needs = Object.entries(groups).map(
-      ([name, sources]) => [name, neededBy(sources)] as const,
+      ([name, sources]) => [name, findDependencies(sources)] as const,
     );
     return (file: string) =>
       needs.filter(([, files]) => files.includes(file)).map(([name]) => name);
   };
-  const [firstUsers, tabUsers] = [usersOf(first), usersOf(tabs)];
+  const [findStartUsers, findTabUsers] = [createUserLookup(startScreens), createUserLookup(tabs)];
   /**
    * The piece into which a file of the build goes: with others that the same screens need. All others
    * stay as they are.
    */
-  const pieceOf = (path: string) => {
+  const chooseChunk = (path: string) => {
     const file = basename(path);
-    const [users, late] = [firstUsers(file), tabUsers(file)];
+    const [users, late] = [findStartUsers(file), findTabUsers(file)];
     // What every signed-in start loads is there when a tab is opened.
     if (users.some((user) => user !== 'sign-in')) return users.join('-');
     return [...users, ...(users.length + late.length > 1 ? ['tabs'] : late)].join('-') || null;
   };
 
   const bundle = await rolldown({
-    input: { main: join(folder, builtFrom(main)) },
+    input: { main: join(folder, findOutput(main)) },
     preserveEntrySignatures: 'allow-extension',
   });
   const { output } = await bundle.generate({
@@ -102,7 +105,7 @@ export async function gatherFirstWave(pages: string) {
       includeDependenciesRecursively: false,
       groups: [
         { name: 'main', tags: ['$initial'] },
-        { name: pieceOf, debugName: 'first screens' },
+        { name: chooseChunk, debugName: 'first screens' },
       ],
     },
     entryFileNames: 'main-[hash].js',
@@ -112,24 +115,27 @@ export async function gatherFirstWave(pages: string) {
   const chunks = output.filter((file) => file.type === 'chunk');
   const replaced = chunks.flatMap(({ moduleIds }) => moduleIds).filter((file) => existsSync(file));
   for (const file of replaced) rmSync(file);
-  for (const { fileName, code } of chunks) writeFileSync(join(folder, fileName), narrow(code));
+  for (const { fileName, code } of chunks)
+    writeFileSync(join(folder, fileName), escapeNonLatin(code));
 
-  const piecesFor = (sources: string[]) => {
-    const files = sources.map((source) => join(folder, builtFrom(source)));
-    const own = chunks.filter(({ moduleIds }) => files.some((file) => moduleIds.includes(file)));
+  const findChunks = (sources: string[]) => {
+    const files = sources.map((source) => join(folder, findOutput(source)));
+    const ownChunks = chunks.filter(({ moduleIds }) =>
+      files.some((file) => moduleIds.includes(file)),
+    );
     return withImports(
-      own.map(({ fileName }) => fileName),
+      ownChunks.map(({ fileName }) => fileName),
       (name) => chunks.find(({ fileName }) => fileName === name)?.imports ?? [],
     );
   };
-  const [home, signIn] = [first.home, first['sign-in']].map((screen) =>
-    piecesFor([main, ...screen, english]),
+  const [home, signIn] = [startScreens.home, startScreens['sign-in']].map((screen) =>
+    findChunks([main, ...screen, english]),
   );
-  const known = piecesFor([main, ...first.home, ...first.behind]);
-  const without = (pieces: string[], there: string[]) =>
+  const loadedChunks = findChunks([main, ...startScreens.home, ...startScreens.behind]);
+  const exclude = (pieces: string[], there: string[]) =>
     pieces.filter((piece) => !there.includes(piece));
-  const nextTabs = without(piecesFor(Object.values(tabs).flat()), known);
-  const lists = [home!, nextTabs, signIn!, without(home!, signIn!)].map(
+  const nextTabs = exclude(findChunks(Object.values(tabs).flat()), loadedChunks);
+  const lists = [home!, nextTabs, signIn!, exclude(home!, signIn!)].map(
     (pieces) => `'${pieces.join(' ')}'`,
   );
   const script = [
@@ -140,14 +146,14 @@ export async function gatherFirstWave(pages: string) {
     `onload=()=>setTimeout(ask,3e3,next)`,
   ].join(';');
   const digest = createHash('sha256').update(script).digest('base64');
-  const page = join(folder, 'index.html');
-  const text = readFileSync(page, 'utf8');
-  const told = text
-    .replace(builtFrom(main), chunks.find(({ isEntry }) => isEntry)!.fileName)
+  const pageFile = join(folder, 'index.html');
+  const originalPage = readFileSync(pageFile, 'utf8');
+  const updatedPage = originalPage
+    .replace(findOutput(main), chunks.find(({ isEntry }) => isEntry)!.fileName)
     .replace("script-src 'self'", `script-src 'self' 'sha256-${digest}'`)
     .replace('<link rel="icon"', `<script>${script}</script>$&`);
-  if (!told.includes(digest) || !told.includes(script))
+  if (!updatedPage.includes(digest) || !updatedPage.includes(script))
     throw new Error('The page has changed: it does not take the list of its first files');
-  writeFileSync(page, told);
+  writeFileSync(pageFile, updatedPage);
   rmSync(statistics);
 }

@@ -7,46 +7,46 @@ import { findChromium } from './chromium.ts';
  * Draws the icons and splash screens of both brands' phone applications from the sign in
  * public/icon.svg. Run it after a change there, and keep what it has drawn: npm run icons
  */
-const sign = readFileSync('public/icon.svg', 'utf8');
-const [, tile = '', windows = ''] = /<svg[^>]*>(<rect[^>]*>)(.*)<\/svg>/.exec(sign) ?? [];
+const logo = readFileSync('public/icon.svg', 'utf8');
+const [, tile = '', windows = ''] = /<svg[^>]*>(<rect[^>]*>)(.*)<\/svg>/.exec(logo) ?? [];
 if (!windows) throw new Error('The sign is no longer a tile with windows on it');
-const whole = tile + windows;
+const fullLogo = tile + windows;
 /** iPhones round the corners themselves. */
-const square = tile.replace(/ rx="\d+"/, '') + windows;
+const squareLogo = tile.replace(/ rx="\d+"/, '') + windows;
 
 /** `margin` is what the picture shows around the tile, whose side is 64. */
 type Picture = [file: string, size: number, margin: number, drawing: string];
 
 const densities = { mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 };
 const android = Object.entries(densities).flatMap(([density, scale]): Picture[] => [
-  [`mipmap-${density}/ic_launcher.png`, 48 * scale, 0, whole],
+  [`mipmap-${density}/ic_launcher.png`, 48 * scale, 0, fullLogo],
   // Of these two Android shows the middle; what lies under the windows is a colour in `values/`.
   [`mipmap-${density}/ic_launcher_foreground.png`, 108 * scale, 16, windows],
-  [`drawable-${density}/splash.png`.replace('-mdpi', ''), 288 * scale, 32, whole],
+  [`drawable-${density}/splash.png`.replace('-mdpi', ''), 288 * scale, 32, fullLogo],
 ]);
 const ios: Picture[] = [
-  ['AppIcon.appiconset/AppIcon-512@2x.png', 1024, 0, square],
-  ['Splash.imageset/splash-2732x2732.png', 2732, 190, whole],
+  ['AppIcon.appiconset/AppIcon-512@2x.png', 1024, 0, squareLogo],
+  ['Splash.imageset/splash-2732x2732.png', 2732, 190, fullLogo],
 ];
 
 /** The maker's own brand has the sign with its colours exchanged. */
-const exchanged = (svg: string) =>
+const swapColours = (svg: string) =>
   svg.replace(/#467746|#101010/g, (colour) => (colour === '#101010' ? '#467746' : '#101010'));
-const same = (svg: string) => svg;
+const keepColours = (svg: string) => svg;
 
-const sets = [
-  { folder: 'android/app/src/main/res', pictures: android, colour: same },
-  { folder: 'android/app/src/WUBO/res', pictures: android, colour: exchanged },
-  { folder: 'ios/App/App/Assets.xcassets', pictures: ios, colour: same },
-  { folder: 'ios/App/App/WUBO.xcassets', pictures: ios, colour: exchanged },
+const pictureSets = [
+  { folder: 'android/app/src/main/res', pictures: android, colour: keepColours },
+  { folder: 'android/app/src/WUBO/res', pictures: android, colour: swapColours },
+  { folder: 'ios/App/App/Assets.xcassets', pictures: ios, colour: keepColours },
+  { folder: 'ios/App/App/WUBO.xcassets', pictures: ios, colour: swapColours },
 ];
 
 const executablePath = findChromium();
 const browser = await chromium.launch(executablePath ? { executablePath } : {});
 const page = await browser.newPage();
-for (const { folder, pictures, colour } of sets) {
-  const isClear = pictures === android;
-  const body = `<body style="margin: 0; background: ${isClear ? 'none' : '#101010'}">`;
+for (const { folder, pictures, colour } of pictureSets) {
+  const isTransparent = pictures === android;
+  const body = `<body style="margin: 0; background: ${isTransparent ? 'none' : '#101010'}">`;
   for (const [file, size, margin, drawing] of pictures) {
     const side = 64 + 2 * margin;
     const view = `viewBox="${-margin} ${-margin} ${side} ${side}" style="display: block"`;
@@ -54,7 +54,7 @@ for (const { folder, pictures, colour } of sets) {
     await page.setContent(`${body}<svg ${view}>${colour(drawing)}</svg>`);
     const path = `${folder}/${file}`;
     mkdirSync(dirname(path), { recursive: true });
-    await page.screenshot({ path, omitBackground: isClear });
+    await page.screenshot({ path, omitBackground: isTransparent });
   }
 }
 await browser.close();

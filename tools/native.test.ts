@@ -32,7 +32,7 @@ before(() => (scratch = mkdtempSync(join(tmpdir(), 'native-'))));
 after(() => rmSync(scratch, { recursive: true }));
 
 /** What a part of iOS asks for: without it the application ends, or never gets an answer. */
-const needs: [part: RegExp, file: string, key: string][] = [
+const iosRequirements: [part: RegExp, file: string, key: string][] = [
   [/import CoreBluetooth/, plist, 'NSBluetoothAlwaysUsageDescription'],
   [/import (CoreLocation|IONGeolocationLib)/, plist, 'NSLocationWhenInUseUsageDescription'],
   [/import OSBarcodeLib/, plist, 'NSCameraUsageDescription'],
@@ -61,7 +61,7 @@ for (const plugin of plugins)
     assert.ok(read(swift).includes(`"../../../node_modules/${plugin}"`), `${swift}: ${hint}`);
 
     const onIphone = sourcesOf(plugin, 'ios');
-    for (const [part, file, key] of needs)
+    for (const [part, file, key] of iosRequirements)
       if (part.test(onIphone))
         assert.ok(read(file).includes(`<key>${key}</key>`), `${file}: ${key}`);
 
@@ -115,7 +115,7 @@ test("no picture is Capacitor's own, and each brand has all of them", () => {
 });
 
 /** Capacitor has just copied a build from `webDir` into the projects. */
-function copied(phone: 'android' | 'ios', webDir: string, brand = 'Debrom') {
+function runAfterCopy(phone: 'android' | 'ios', webDir: string, brand = 'Debrom') {
   const folder = mkdtempSync(join(scratch, 'copy-'));
   for (const file of ['package.json', 'tools'])
     cpSync(file, join(folder, file), { recursive: true });
@@ -148,10 +148,10 @@ test('a build that does not know its cloud cannot be packaged, and says why', ()
     ['android', pages],
     ['ios', xcodeSettings],
   ] as const) {
-    const { stderr, has } = copied(phone, 'dist/Debrom');
+    const { stderr, has } = runAfterCopy(phone, 'dist/Debrom');
     assert.match(stderr, /CLOUD=/);
     assert.ok(!has(needed), needed);
-    assert.ok(copied(phone, 'dist/phone/Debrom/browser').has(needed), needed);
+    assert.ok(runAfterCopy(phone, 'dist/phone/Debrom/browser').has(needed), needed);
   }
   const { status, stderr } = spawnSync(process.execPath, ['tools/phone.ts'], {
     encoding: 'utf8',
@@ -163,7 +163,7 @@ test('a build that does not know its cloud cannot be packaged, and says why', ()
 
 test('each brand has its own id, name and pictures, and the version of the package', () => {
   for (const [brand, { appId, appName }] of Object.entries(brands)) {
-    const { folder } = copied('ios', `dist/phone/${appName}/browser`, brand);
+    const { folder } = runAfterCopy('ios', `dist/phone/${appName}/browser`, brand);
     const settings = read(join(folder, xcodeSettings));
     const excluded = brand === 'own' ? 'Assets' : 'WUBO';
     for (const line of [
@@ -179,6 +179,6 @@ test('each brand has its own id, name and pictures, and the version of the packa
 });
 
 test('Gradle is not sent to a store of packages that it has given up', () => {
-  const { folder } = copied('android', 'dist/phone/Debrom/browser');
+  const { folder } = runAfterCopy('android', 'dist/phone/Debrom/browser');
   assert.equal(read(join(folder, wifiBuild)), 'repositories {\n    google()\n}\n');
 });

@@ -4,7 +4,7 @@ interface Proxy {
   on(event: 'error', handler: (error: Error, request: { socket: Socket }) => void): void;
 }
 
-const toPlatform = {
+const platformProxy = {
   target: process.env.PLATFORM,
   ws: true,
   /** A cloud that is away drops the connection; a proxy would answer in its place. */
@@ -12,4 +12,4 @@ const toPlatform = {
 };
 
 /** What the development server leaves to the local platform. */
-export default { '^/(cloud|sim|mqtt)(/|$|\\?)': toPlatform };
+export default { '^/(cloud|sim|mqtt)(/|$|\\?)': platformProxy };

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { delimiter, resolve } from 'node:path';
 
-export interface Outcome {
+export interface CommandResult {
   name: string;
   passed: boolean;
   seconds: number;
@@ -12,7 +12,7 @@ export interface Outcome {
 const PATH = [resolve('node_modules/.bin'), process.env.PATH].join(delimiter);
 
 /** Runs one of the project's commands; its output is shown at once, or kept for later. */
-export function run(name: string, command: string, { show = false } = {}): Promise<Outcome> {
+export function run(name: string, command: string, { show = false } = {}): Promise<CommandResult> {
   const start = Date.now();
   return new Promise((resolve) => {
     const stdio = show ? 'inherit' : 'pipe';
@@ -26,6 +26,6 @@ export function run(name: string, command: string, { show = false } = {}): Promi
   });
 }
 
-export function report({ name, passed, seconds }: Outcome) {
+export function printResult({ name, passed, seconds }: CommandResult) {
   console.log(`${passed ? 'passed' : 'FAILED'}  ${name} (${seconds.toFixed(1)} s)`);
 }

@@ -1,21 +1,21 @@
 import { spawn } from 'node:child_process';
 import { parseArgs } from 'node:util';
 import { readHostFromEnv, startPlatform } from '../simulator/main.ts';
-import { brandOf, brands, build } from './build.ts';
+import { parseBrand, brands, build } from './build.ts';
 
 const { values } = parseArgs({
   options: { brand: { type: 'string', default: 'Debrom' }, watch: { type: 'boolean' } },
 });
-const brand = brandOf(values.brand);
+const brand = parseBrand(values.brand);
 const port = Number(process.env.PORT ?? 8100);
 
-const announce = (url: string) =>
+const printAddresses = (url: string) =>
   console.log(`\n  The application          ${url}\n  with its surroundings    ${url}/sim\n`);
 
 /** The development server takes the port, and hands on to the platform what is not the application. */
-async function serve() {
+async function startDevServer() {
   const { url } = await startPlatform({ port: 0 });
-  announce(`http://127.0.0.1:${port}`);
+  printAddresses(`http://127.0.0.1:${port}`);
   const ng = 'node_modules/@angular/cli/bin/ng.js';
   const server = spawn(process.execPath, [ng, 'serve', '--configuration', brand], {
     stdio: 'inherit',
@@ -25,17 +25,19 @@ async function serve() {
   server.on('exit', (code) => process.exit(code ?? 0));
 }
 
-async function start() {
+async function buildAndStart() {
   await build(brand);
   try {
-    announce(
+    printAddresses(
       (await startPlatform({ port, host: readHostFromEnv(), app: brands[brand].folder })).url,
     );
   } catch (error) {
-    const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
-    console.error(taken ? `Port ${port} is taken. Choose another one: PORT=8200 npm start` : error);
+    const isPortTaken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
+    console.error(
+      isPortTaken ? `Port ${port} is taken. Choose another one: PORT=8200 npm start` : error,
+    );
     process.exit(1);
   }
 }
 
-await (values.watch ? serve() : start());
+await (values.watch ? startDevServer() : buildAndStart());

@@ -1,4 +1,4 @@
-import { report, run } from './run.ts';
+import { printResult, run } from './run.ts';
 
 /** Every check and test; one that fails does not keep the others from running. */
 const steps = [
@@ -21,7 +21,7 @@ for (const [name, command] of steps) {
   outcomes.push(outcome);
 }
 console.log();
-outcomes.forEach(report);
+outcomes.forEach(printResult);
 const failed = outcomes.filter(({ passed }) => !passed).length;
 console.log(`Steps: ${outcomes.length - failed} passed, ${failed} failed`);
 process.exitCode = failed ? 1 : 0;

@@ -5,7 +5,7 @@ import { basename } from 'node:path';
  * Names each text that the code asks for and the English dictionary lacks, each that nobody asks for,
  * and what the other dictionaries have made of it.
  */
-function read(file: string): Map<string, string> {
+function readDictionary(file: string): Map<string, string> {
   const sections = JSON.parse(readFileSync(file, 'utf8')) as Record<string, Record<string, string>>;
   return new Map(
     Object.entries(sections).flatMap(([section, texts]) =>
@@ -13,8 +13,8 @@ function read(file: string): Map<string, string> {
     ),
   );
 }
-const texts = read('src/i18n/en.json');
-const english = [...texts.keys()];
+const englishTexts = readDictionary('src/i18n/en.json');
+const englishKeys = [...englishTexts.keys()];
 const code = globSync('src/app/**/*.ts', { exclude: ['**/*.spec.ts'] }).map((file) => ({
   file,
   text: readFileSync(file, 'utf8'),
@@ -23,35 +23,35 @@ const code = globSync('src/app/**/*.ts', { exclude: ['**/*.spec.ts'] }).map((fil
 /** Whatever is written like a key is one, in a table too. */
 const key = /(['"`])((?:common|[A-Z]\w*)\.\w+)\1/g;
 /** Only keys are said, but for words that come from outside. */
-const said = /\bsay\.(?:translate|toast|longToast|topToast|alert)\(\s*(['"])(.*?)\1/g;
+const spokenKey = /\bsay\.(?:translate|toast|longToast|topToast|alert)\(\s*(['"])(.*?)\1/g;
 /** A key whose ending stands elsewhere, as a word, a number or the name of a field. */
-const built = /`((?:common|[A-Z]\w*)\.\w*)\$\{[^`]*?\}(\w*)`/g;
+const builtKey = /`((?:common|[A-Z]\w*)\.\w*)\$\{[^`]*?\}(\w*)`/g;
 const word = /(?<=['"])\w+(?=['"])|\w+(?=\??:)|\b\d+\b/g;
 const words = new Set(code.flatMap(({ text }) => text.match(word)));
 
 const used = new Set<string>();
 const faults = new Set<string>();
 for (const { file, text } of code) {
-  for (const [, , asked = ''] of [...text.matchAll(key), ...text.matchAll(said)]) {
+  for (const [, , asked = ''] of [...text.matchAll(key), ...text.matchAll(spokenKey)]) {
     used.add(asked);
-    if (!texts.has(asked)) faults.add(`${file}: ${asked} is missing`);
+    if (!englishTexts.has(asked)) faults.add(`${file}: ${asked} is missing`);
   }
-  for (const [whole, start = '', end = ''] of text.matchAll(built)) {
-    const meant = english.filter(
+  for (const [whole, start = '', end = ''] of text.matchAll(builtKey)) {
+    const matchingKeys = englishKeys.filter(
       (known) =>
         known.startsWith(start) &&
         known.endsWith(end) &&
         words.has(known.slice(start.length, known.length - end.length)),
     );
-    meant.forEach((known) => used.add(known));
-    if (!meant.length) faults.add(`${file}: there is no text like ${whole}`);
+    matchingKeys.forEach((known) => used.add(known));
+    if (!matchingKeys.length) faults.add(`${file}: there is no text like ${whole}`);
   }
 }
-for (const known of english)
+for (const known of englishKeys)
   if (!used.has(known)) faults.add(`src/i18n/en.json: ${known} is unused`);
 
 /** What a translation keeps: the open places and the marks around words. */
-const kept = (text: string) =>
+const listMarkup = (text: string) =>
   text
     .match(/\{\{\s*\w+\s*\}\}|<\/?\w+>/g)
     ?.sort()
@@ -60,7 +60,7 @@ const kept = (text: string) =>
 const hasOtherScript = (file: string) =>
   new Intl.Locale(basename(file, '.json')).maximize().script !== 'Latn';
 /** Names and signs that people write in Latin letters in every language. */
-const latin =
+const latinWords =
   'AC AV Alexa Amazon Assistant Debrom FAQ FAQs Fi GHz GSM Google HD HTTP ID IP IR LED MAC MCB MQTT NFC OFF OK ON OTP PIN PIR QR RGB RSSI RTSP SD SMS SSID Siri TV URL USB WiFi Wi kWh st nd rd th'.split(
     ' ',
   );
@@ -69,17 +69,19 @@ const isEnglish = (text: string) =>
   !!text
     .replace(/\{\{.*?\}\}|<.*?>/g, ' ')
     .match(/\p{L}{2,}/gu)
-    ?.some((one) => !latin.includes(one));
+    ?.some((one) => !latinWords.includes(one));
 
 for (const file of globSync('src/i18n/*.json', { exclude: ['**/en.json'] })) {
-  const translated = read(file);
-  const lacking = english.filter((known) => !translated.has(known));
-  if (lacking.length) faults.add(`${file} lacks ${lacking.join(', ')}`);
+  const translated = readDictionary(file);
+  const missingKeys = englishKeys.filter((known) => !translated.has(known));
+  if (missingKeys.length) faults.add(`${file} lacks ${missingKeys.join(', ')}`);
   for (const [known, text] of translated) {
-    const original = texts.get(known);
+    const original = englishTexts.get(known);
     if (original === undefined) faults.add(`${file}: ${known} is left over`);
-    else if (kept(text) !== kept(original))
-      faults.add(`${file}: ${known} has [${kept(text)}] in place of [${kept(original)}]`);
+    else if (listMarkup(text) !== listMarkup(original))
+      faults.add(
+        `${file}: ${known} has [${listMarkup(text)}] in place of [${listMarkup(original)}]`,
+      );
     else if (hasOtherScript(file) && isEnglish(text))
       faults.add(`${file}: ${known} still stands in English: ${text}`);
   }

@@ -1,11 +1,11 @@
 import { globSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { chromium } from '@playwright/test';
-import { brandOf, brands, build } from './build.ts';
+import { parseBrand, brands, build } from './build.ts';
 import { findChromium } from './chromium.ts';
-import { Phone } from './tour/phone.ts';
+import { TourPhone } from './tour/phone.ts';
 import { screens } from './tour/screens.ts';
-import { Words } from './tour/words.ts';
+import { ScreenTexts } from './tour/words.ts';
 
 /** Looks at every screen in a language, size and text size; keeps its picture and says what is wrong. */
 const { values, positionals } = parseArgs({
@@ -30,7 +30,7 @@ if (!languages.includes(language) || !width || !height || unknown) {
   process.exit(1);
 }
 
-const brand = brandOf(values.brand);
+const brand = parseBrand(values.brand);
 await build(brand);
 const app = brands[brand].folder;
 const folder = `dist/tour/${language}-${size}-${text}`;
@@ -39,39 +39,39 @@ mkdirSync(folder, { recursive: true });
 
 const executablePath = findChromium();
 const browser = await chromium.launch(executablePath ? { executablePath } : {});
-const words = new Words(language);
+const translations = new ScreenTexts(language);
 const report = new Map<string, string[]>();
-const waiting = positionals.length ? positionals : Object.keys(screens);
-const names = [...waiting];
+const remaining = positionals.length ? positionals : Object.keys(screens);
+const names = [...remaining];
 
-async function visit(phone: Phone, name: string): Promise<string[]> {
+async function inspectScreen(phone: TourPhone, name: string): Promise<string[]> {
   const page = await phone.open(name);
   const faults = new Set<string>();
-  const look = async (file: string, isAtEnd: boolean) => {
+  const inspect = async (file: string, isAtEnd: boolean) => {
     await page.screenshot({ path: `${folder}/${file}.png` });
     const found = await phone.findFaults(page, isAtEnd);
     for (const fault of found) faults.add(fault);
   };
   const isLong = await phone.isLong(page);
-  await look(name, !isLong);
+  await inspect(name, !isLong);
   if (isLong) {
     await phone.scrollToEnd(page);
-    await look(`${name}-end`, true);
+    await inspect(`${name}-end`, true);
   }
   await page.close();
   return [...faults];
 }
 
 /** One phone after the other takes the next screen. */
-async function tour() {
-  const phone = await Phone.start(
+async function inspectRemaining() {
+  const phone = await TourPhone.start(
     browser,
-    { width, height, text: Number(text) / 100, language },
-    words,
+    { width, height, textScale: Number(text) / 100, language },
+    translations,
     app,
   );
-  for (let name = waiting.shift(); name; name = waiting.shift()) {
-    const faults = await visit(phone, name).catch((error: Error) => [
+  for (let name = remaining.shift(); name; name = remaining.shift()) {
+    const faults = await inspectScreen(phone, name).catch((error: Error) => [
       `not reached: ${error.message}`,
     ]);
     report.set(name, faults);
@@ -79,7 +79,7 @@ async function tour() {
   }
   await phone.stop();
 }
-await Promise.all(Array.from({ length: Number(values.phones) }, tour));
+await Promise.all(Array.from({ length: Number(values.phones) }, inspectRemaining));
 await browser.close();
 
 const lines = names.flatMap((name) => (report.get(name) ?? []).map((fault) => `${name}: ${fault}`));

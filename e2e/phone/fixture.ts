@@ -1,12 +1,12 @@
 import { test as base } from '../app.ts';
-import { buildPhone } from '../../tools/build.ts';
+import { buildForPhones } from '../../tools/build.ts';
 import { Phone } from './phone.ts';
 import type { PhoneKind } from './plugins.ts';
 import { cloud, userAgents } from './web-view.ts';
 
 /** Builds what phones get unless it stands; answers where its pages lie. */
 export const build = () =>
-  buildPhone('Debrom', { cloud, folder: 'dist/test-phone', googleServices: true });
+  buildForPhones('Debrom', { cloud, folder: 'dist/test-phone', googleServices: true });
 
 interface Fixtures {
   kind: PhoneKind;

@@ -1,28 +1,28 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Phone } from './phone.ts';
+import type { BenchPhone } from './phone.ts';
 
 /** Opens a room of sixty switches for the first time since the application started. */
-export async function fullRoom(phone: Phone) {
+export async function measureFullRoom(phone: BenchPhone) {
   await phone.platform.post('reset', { devices: 112 });
-  await phone.enter('Living Room');
+  await phone.signIn('Living Room');
   await phone.open('/app/rooms');
   await phone.tile('Living Room').waitFor();
-  await phone.rest();
-  const { at, touched } = await phone.paintedAfter(
+  await phone.wait();
+  const { at, touched } = await phone.measurePaint(
     'page-switches-in-room ui-live-switch-tile .name',
-    await phone.finger(phone.door('Living Room')),
+    await phone.prepareTap(phone.roomButton('Living Room')),
   );
   return { room: [at - touched] };
 }
 
 /** Two hundred reports within a second, while a finger scrolls through a room of a home with 500 devices. */
-export async function storm(phone: Phone) {
+export async function measureReportStorm(phone: BenchPhone) {
   await phone.platform.post('reset', { devices: 500 });
-  await phone.enter('Living Room');
-  await phone.rest(5000);
+  await phone.signIn('Living Room');
+  await phone.wait(5000);
   const { devices } = await phone.platform.world();
   const boards = devices.filter(({ device_name }) => device_name.startsWith('Board'));
-  await phone.page.evaluate(() => watcher.listen());
+  await phone.page.evaluate(() => watcher.reset());
 
   const scrolled = phone.devtools.send('Input.synthesizeScrollGesture', {
     x: 200,
@@ -45,13 +45,13 @@ export async function storm(phone: Phone) {
   const tookMs = Date.now() - start;
   if (tookMs > 1500) throw new Error(`This machine needs ${tookMs} ms for the reports`);
   await scrolled;
-  await phone.rest(2000);
+  await phone.wait(2000);
   const longTasks = await phone.page.evaluate(() => watcher.longTasks);
-  return { stormTask: [Math.max(0, ...longTasks)], lost: [await lost(phone)] };
+  return { stormTask: [Math.max(0, ...longTasks)], lost: [await countWrongOutputs(phone)] };
 }
 
 /** How many outputs are shown otherwise than they are, in this room and by the counts of all rooms. */
-async function lost({ back, page, platform, rest }: Phone) {
+async function countWrongOutputs({ back, page, platform, wait }: BenchPhone) {
   const { devices, rooms } = await platform.world();
   const isOn = new Map(
     devices.flatMap(({ switch_appliances, state }) =>
@@ -61,9 +61,9 @@ async function lost({ back, page, platform, rest }: Phone) {
   const tiles = await page
     .locator('page-switches-in-room ui-live-switch-tile .tile')
     .evaluateAll((all) => all.map((tile) => [tile.ariaLabel!, tile.matches('.lit')] as const));
-  let wrong = tiles.filter(([name, lit]) => isOn.get(name) !== lit).length;
+  let wrongCount = tiles.filter(([name, lit]) => isOn.get(name) !== lit).length;
   await back();
-  await rest();
+  await wait();
   for (const { _id, name, home } of rooms) {
     if (home !== 'lake-house') continue;
     const relays = devices.flatMap(
@@ -73,7 +73,7 @@ async function lost({ back, page, platform, rest }: Phone) {
       .getByRole('group', { name, exact: true })
       .locator('.ring b')
       .innerText();
-    wrong += Math.abs(Number(shown) - relays.filter(Boolean).length);
+    wrongCount += Math.abs(Number(shown) - relays.filter(Boolean).length);
   }
-  return wrong;
+  return wrongCount;
 }

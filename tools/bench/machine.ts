@@ -1,9 +1,9 @@
-import type { Phone } from './phone.ts';
+import type { BenchPhone } from './phone.ts';
 
 /** Work that no change of the application makes slower: what tells a slow machine from slow code. */
-export async function machine(phone: Phone) {
+export async function measureMachine(phone: BenchPhone) {
   await phone.page.goto('about:blank');
-  const took = await phone.page.evaluate(async () => {
+  const durationMs = await phone.page.evaluate(async () => {
     const start = performance.now();
     for (let n = 0; n < 2000; n++) {
       const element = document.createElement('p');
@@ -14,5 +14,5 @@ export async function machine(phone: Phone) {
     await scheduler.postTask(() => undefined, { priority: 'user-blocking' });
     return performance.now() - start;
   });
-  return { machine: [took] };
+  return { machine: [durationMs] };
 }

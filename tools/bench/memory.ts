@@ -1,14 +1,14 @@
-import type { Phone } from './phone.ts';
+import type { BenchPhone } from './phone.ts';
 
-export async function heap({ devtools }: Phone) {
+export async function measureHeap({ devtools }: BenchPhone) {
   for (let round = 0; round < 3; round++) await devtools.send('HeapProfiler.collectGarbage');
   return (await devtools.send('Runtime.getHeapUsage')).usedSize;
 }
 
 /** A room and the settings of one of its switches, opened and left. */
-async function visitTwoPages(phone: Phone) {
+async function visitTwoPages(phone: BenchPhone) {
   const { page } = phone;
-  await phone.door('Living Room').tap();
+  await phone.roomButton('Living Room').tap();
   await phone.tile('Fan').getByRole('button', { name: 'Settings' }).tap();
   await page.locator('page-switch-stats').waitFor();
   await phone.back();
@@ -17,27 +17,27 @@ async function visitTwoPages(phone: Phone) {
   await page.locator('page-switches-in-room').waitFor({ state: 'detached' });
 }
 
-export async function memory(phone: Phone) {
+export async function measurePageMemory(phone: BenchPhone) {
   // The slides between pages say nothing about memory.
   await phone.page.emulateMedia({ reducedMotion: 'reduce' });
-  await phone.enter();
+  await phone.signIn();
   for (let pages = 0; pages < 20; pages += 2) await visitTwoPages(phone);
-  const before = await heap(phone);
+  const before = await measureHeap(phone);
   for (let pages = 0; pages < 200; pages += 2) await visitTwoPages(phone);
-  return { heap: [(100 * (await heap(phone))) / before - 100] };
+  return { heap: [(100 * (await measureHeap(phone))) / before - 100] };
 }
 
 /** The five tabs, again and again. */
-export async function tabs(phone: Phone) {
+export async function measureTabMemory(phone: BenchPhone) {
   await phone.page.emulateMedia({ reducedMotion: 'reduce' });
-  await phone.enter();
+  await phone.signIn();
   await phone.openTab('Home');
-  await phone.rest(3000);
-  const start = await heap(phone);
+  await phone.wait(3000);
+  const start = await measureHeap(phone);
   for (let round = 0; round < 20; round++)
     for (const name of ['Devices', 'Scenes', 'Remotes', 'Settings', 'Home']) {
       await phone.openTab(name);
-      await phone.rest(150);
+      await phone.wait(150);
     }
-  return { heapStart: [start / 1e6], heapTabs: [(await heap(phone)) / 1e6] };
+  return { heapStart: [start / 1e6], heapTabs: [(await measureHeap(phone)) / 1e6] };
 }

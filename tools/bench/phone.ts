@@ -3,12 +3,12 @@ import type { Browser, BrowserContext, CDPSession, Locator, Page } from '@playwr
 import { Platform, shown } from '../../e2e/app.ts';
 import { startPlatform } from '../../simulator/main.ts';
 import { brands } from '../build.ts';
-import { watch } from './watcher.ts';
+import { installWatcher } from './watcher.ts';
 
-const slowDown = 4;
+const cpuSlowdown = 4;
 
 /** A slow phone beside a local platform of its own. */
-export class Phone {
+export class BenchPhone {
   readonly platform: Platform;
   readonly context: BrowserContext;
   private readonly closePlatform: () => Promise<void>;
@@ -23,29 +23,29 @@ export class Phone {
     this.closePlatform = closePlatform;
   }
 
-  static async start(browser: Browser): Promise<Phone> {
+  static async start(browser: Browser): Promise<BenchPhone> {
     const app = process.env.APP ?? brands.Debrom.folder;
     const { url, close } = await startPlatform({ port: 0, app, quiet: true });
     const screen = { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } };
-    const phone = new Phone(url, await browser.newContext(screen), close);
+    const phone = new BenchPhone(url, await browser.newContext(screen), close);
     await phone.open('/login');
     return phone;
   }
 
   /** Starts the application anew with all that it stored; `awaited` is what its load is for. */
   async open(path: string, awaited = '') {
-    const before = this.page as Page | undefined;
+    const previousPage = this.page as Page | undefined;
     this.page = await this.context.newPage();
-    await before?.close();
+    await previousPage?.close();
     this.page.setDefaultTimeout(20_000);
     this.devtools = await this.context.newCDPSession(this.page);
-    await this.devtools.send('Emulation.setCPUThrottlingRate', { rate: slowDown });
+    await this.devtools.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown });
     if (this.network)
       await this.devtools.send('Network.emulateNetworkConditions', {
         offline: false,
         ...this.network,
       });
-    await this.page.addInitScript(watch, awaited);
+    await this.page.addInitScript(installWatcher, awaited);
     await this.page.goto(this.platform.url + path, { waitUntil: 'commit' });
   }
 
@@ -55,27 +55,27 @@ export class Phone {
   }
 
   /** Signs Asha in and opens one of the rooms of her home, unless none is named. */
-  async enter(room?: string) {
+  async signIn(room?: string) {
     await this.platform.signIn(this.page);
     await this.openTab('Devices');
     await this.tile('Living Room').waitFor();
     if (!room) return;
-    await this.door(room).tap();
+    await this.roomButton(room).tap();
     await shown(this.page).locator('ui-live-switch-tile').first().waitFor();
-    await this.rest();
+    await this.wait();
   }
 
   openTab = (name: string) => this.page.getByRole('tab', { name }).tap();
-  door = (room: string) => this.tile(room).getByRole('button', { name: `${room},` });
+  roomButton = (room: string) => this.tile(room).getByRole('button', { name: `${room},` });
   back = () => shown(this.page).locator('ion-back-button').tap();
 
   tile = (name: string): Locator => shown(this.page).getByRole('group', { name, exact: true });
 
   /** Until nothing that came before is still being worked on. */
-  rest = (ms = 1500) => this.page.waitForTimeout(ms);
+  wait = (ms = 1500) => this.page.waitForTimeout(ms);
 
   /** A tap by coordinates: Playwright's other taps do work of their own in the page. */
-  async finger(target: Locator) {
+  async prepareTap(target: Locator) {
     const { x, y, width, height } = (await target.boundingBox())!;
     return () => this.page.touchscreen.tap(x + width / 2, y + height / 2);
   }
@@ -84,16 +84,16 @@ export class Phone {
    * Does something and waits until `selector` is seen. Tells when that was painted, when this wait began,
    * and what was noted in the page meanwhile.
    */
-  async paintedAfter(selector: string, act: () => Promise<unknown>) {
+  async measurePaint(selector: string, act: () => Promise<unknown>) {
     const painted = await this.page.evaluateHandle((awaited) => {
-      if (watcher.sees(awaited)) throw new Error(`${awaited} was there before`);
-      watcher.listen();
-      return { from: performance.now(), at: watcher.painted(awaited) };
+      if (watcher.isVisible(awaited)) throw new Error(`${awaited} was there before`);
+      watcher.reset();
+      return { from: performance.now(), at: watcher.whenPainted(awaited) };
     }, selector);
     await act();
     return painted.evaluate(async ({ from, at }) => {
       const end = await at;
-      return { from, at: end, touched: watcher.touched, heard: watcher.heard };
+      return { from, at: end, touched: watcher.touchedAt, heard: watcher.firstMessageAt };
     });
   }
 }

@@ -1,16 +1,16 @@
 import { gzipSync } from 'node:zlib';
-import { heap } from './memory.ts';
-import type { Phone } from './phone.ts';
+import { measureHeap } from './memory.ts';
+import type { BenchPhone } from './phone.ts';
 
-const loaded = (phone: Phone) => phone.page.evaluate(() => watcher.loaded);
+const getLoadTime = (phone: BenchPhone) => phone.page.evaluate(() => watcher.loadedAt);
 
-export async function firstStart(phone: Phone) {
+export async function measureFirstStart(phone: BenchPhone) {
   const scripts: string[] = [];
   phone.context.on('response', (response) => {
     if (response.headers()['content-type']?.includes('javascript')) scripts.push(response.url());
   });
   await phone.open('/login', 'input[autocomplete=username]');
-  const signInMs = await loaded(phone);
+  const signInMs = await getLoadTime(phone);
   const field = phone.page.getByRole('textbox', { name: 'Email/Phone' });
   await field.pressSequentially('asha');
   if ((await field.inputValue()) !== 'asha')
@@ -21,19 +21,19 @@ export async function firstStart(phone: Phone) {
   return { signIn: [signInMs], scripts: [bytes / 1000] };
 }
 
-export async function startWithoutCloud(phone: Phone) {
-  await phone.enter();
-  await phone.rest();
+export async function measureStartWithoutCloud(phone: BenchPhone) {
+  await phone.signIn();
+  await phone.wait();
   await phone.platform.post('power', { cloud: false });
   await phone.open('/app/rooms', 'rooms-room-tile .name');
-  return { cachedStart: [await loaded(phone)] };
+  return { cachedStart: [await getLoadTime(phone)] };
 }
 
 /** The dashboard as its user wants it: how many lamps are on, as they say themselves, and his shortcuts. */
-const complete = 'home-counters:not(.renewing)';
+const completeDashboard = 'home-counters:not(.renewing)';
 
 /** What the page notes of its own start, in milliseconds from its beginning. */
-const course = () => {
+const readStartTimings = () => {
   const all = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
   const last = (part: RegExp) =>
     Math.max(0, ...all.filter(({ name }) => part.test(name)).map(({ responseEnd }) => responseEnd));
@@ -41,30 +41,30 @@ const course = () => {
   return {
     code: last(/(main|home)[^/]*[.]js$/),
     cloud: last(/userdevices[/]mydevices/),
-    broker: watcher.heard,
+    broker: watcher.firstMessageAt,
     tasks: watcher.longTasks.reduce((sum, task) => sum + task, 0),
     bytes: scripts.reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
   };
 };
 
 /** A second start with a session on the phone, until the dashboard is complete. */
-async function homeStart(phone: Phone) {
-  await phone.open('/', complete);
-  const start = await loaded(phone);
-  return { start, ...(await phone.page.evaluate(course)) };
+async function startSignedIn(phone: BenchPhone) {
+  await phone.open('/', completeDashboard);
+  const start = await getLoadTime(phone);
+  return { start, ...(await phone.page.evaluate(readStartTimings)) };
 }
 
-async function signedIn(phone: Phone, devices?: number) {
+async function signInAndWait(phone: BenchPhone, devices?: number) {
   if (devices) await phone.platform.post('reset', { devices });
   await phone.platform.signIn(phone.page);
-  await phone.page.locator(complete).waitFor();
-  await phone.rest(3000);
+  await phone.page.locator(completeDashboard).waitFor();
+  await phone.wait(3000);
 }
 
 /** What people wait for who take out their phone to switch off a lamp, and what takes how long. */
-export async function home(phone: Phone) {
-  await signedIn(phone);
-  const { start, code, cloud, broker, tasks, bytes } = await homeStart(phone);
+export async function measureHomeStart(phone: BenchPhone) {
+  await signInAndWait(phone);
+  const { start, code, cloud, broker, tasks, bytes } = await startSignedIn(phone);
   return {
     home: [start],
     homeCode: [code],
@@ -77,8 +77,8 @@ export async function home(phone: Phone) {
 }
 
 /** The first start with a session: the phone remembers who uses it, and nothing else. */
-export async function firstHome(phone: Phone) {
-  await signedIn(phone);
+export async function measureFirstHomeStart(phone: BenchPhone) {
+  await signInAndWait(phone);
   await phone.page.evaluate(async () => {
     for (const key of ['wubo_counts', 'wubo_measured', 'wubo_domainMap'])
       localStorage.removeItem(key);
@@ -96,20 +96,20 @@ export async function firstHome(phone: Phone) {
     });
   });
   await phone.devtools.send('Network.clearBrowserCache');
-  return { firstHome: [(await homeStart(phone)).start] };
+  return { firstHome: [(await startSignedIn(phone)).start] };
 }
 
 /** A second start over a telephone network. */
-export async function homeAway(phone: Phone) {
-  await signedIn(phone);
+export async function measureHomeStartOnMobile(phone: BenchPhone) {
+  await signInAndWait(phone);
   phone.network = { latency: 40, downloadThroughput: 1_250_000, uploadThroughput: 1_250_000 };
-  return { homeAway: [(await homeStart(phone)).start] };
+  return { homeAway: [(await startSignedIn(phone)).start] };
 }
 
 /** A second start in a home of 500 devices. */
-export async function homeOfMany(phone: Phone) {
-  await signedIn(phone, 500);
-  const { start } = await homeStart(phone);
-  await phone.rest(3000);
-  return { homeOfMany: [start], heapOfMany: [(await heap(phone)) / 1e6] };
+export async function measureLargeHomeStart(phone: BenchPhone) {
+  await signInAndWait(phone, 500);
+  const { start } = await startSignedIn(phone);
+  await phone.wait(3000);
+  return { homeOfMany: [start], heapOfMany: [(await measureHeap(phone)) / 1e6] };
 }

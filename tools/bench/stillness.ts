@@ -1,9 +1,9 @@
 import { shown } from '../../e2e/app.ts';
-import type { Phone } from './phone.ts';
+import type { BenchPhone } from './phone.ts';
 
 /** Goes through the screens of a home on a slow network, first without and then with a filled cache. */
-export async function stillness(phone: Phone) {
-  const moved = [];
+export async function measureLayoutShift(phone: BenchPhone) {
+  const shifts = [];
   for (const path of ['/login', '/app/home']) {
     await phone.open(path);
     await phone.devtools.send('Network.emulateNetworkConditions', {
@@ -16,14 +16,14 @@ export async function stillness(phone: Phone) {
     await phone.platform.post('fault', energy);
     if (path === '/login') await phone.platform.signIn(phone.page);
     await shown(phone.page).locator('home-counters').waitFor();
-    await phone.rest(3000);
+    await phone.wait(3000);
     await phone.openTab('Devices');
     await phone.tile('Living Room').waitFor();
-    await phone.rest(2000);
-    await phone.door('Living Room').tap();
+    await phone.wait(2000);
+    await phone.roomButton('Living Room').tap();
     await phone.tile('Fan').waitFor();
-    await phone.rest(3000);
-    moved.push(await phone.page.evaluate(() => watcher.moved));
+    await phone.wait(3000);
+    shifts.push(await phone.page.evaluate(() => watcher.layoutShift));
   }
-  return { moved: [moved.reduce((sum, one) => sum + one, 0)] };
+  return { moved: [shifts.reduce((sum, one) => sum + one, 0)] };
 }

@@ -11,19 +11,19 @@ interface Figure {
 
 const round = (value: number) => (value < 10 ? Math.round(value * 100) / 100 : Math.round(value));
 
-function ratioOf(measured: number, target?: number) {
+function formatRatio(measured: number, target?: number) {
   if (target === undefined) return '-';
   if (target) return (measured / target).toFixed(2);
   return measured ? 'over' : '1.00';
 }
 
 /** One line a figure: the median of its runs beside what it should be. */
-export function print(figures: Figure[]) {
+export function printTable(figures: Figure[]) {
   const lines = figures.map(({ name, target, unit, values }) => {
     const measured = round(median(values));
-    const aim = target === undefined ? '-' : `${target} ${unit}`;
+    const targetText = target === undefined ? '-' : `${target} ${unit}`;
     const range = `${round(Math.min(...values))} to ${round(Math.max(...values))}`;
-    return [name, aim, `${measured} ${unit}`, ratioOf(measured, target), range];
+    return [name, targetText, `${measured} ${unit}`, formatRatio(measured, target), range];
   });
   const table = [['figure', 'target', 'measured', 'ratio', 'all runs'], ...lines];
   const widths = table[0]!.map((_, at) => Math.max(...table.map((line) => line[at]!.length)));

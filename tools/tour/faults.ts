@@ -1,4 +1,4 @@
-interface Look {
+interface FaultOptions {
   /** What people have called their things, the longest first. */
   names: string[];
   /** Latin words that the language uses itself; in English everything is right. */
@@ -10,25 +10,25 @@ interface Look {
  * What is wrong with what is shown on top. Only `isAtEnd` nothing more can be scrolled out from under the
  * round buttons. It runs in the page, so it must hold all it needs.
  */
-export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): string[] {
+export function findFaults(shown: Element, { names, latin, isAtEnd }: FaultOptions): string[] {
   const { innerWidth: width, innerHeight: height } = window;
   const found = new Set<string>();
-  const short = (text: string | null) => (text ?? '').replace(/\s+/g, ' ').trim().slice(0, 60);
+  const shorten = (text: string | null) => (text ?? '').replace(/\s+/g, ' ').trim().slice(0, 60);
 
   /** Addresses are nobody's words either. */
-  const withoutNames = (text: string) =>
+  const removeNames = (text: string) =>
     names.reduce((left, name) => left.replaceAll(name, ' '), text.replace(/\w+:\/\/\S+/g, ' '));
 
   /** An element and all around it, also out of shadow roots and slots. */
-  function* outwards(element: Element | null): Generator<Element> {
+  function* listAncestors(element: Element | null): Generator<Element> {
     for (let at = element; at;) {
       yield at;
       const root = at.getRootNode();
       at = at.assignedSlot ?? at.parentElement ?? (root instanceof ShadowRoot ? root.host : null);
     }
   }
-  const isWithin = (inner: Element, outer: Element) => [...outwards(inner)].includes(outer);
-  const topmostAt = (x: number, y: number) => {
+  const isWithin = (inner: Element, outer: Element) => [...listAncestors(inner)].includes(outer);
+  const findTopmost = (x: number, y: number) => {
     let at = document.elementFromPoint(x, y);
     for (;;) {
       const inner = at?.shadowRoot?.elementFromPoint(x, y);
@@ -36,7 +36,7 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): str
       at = inner;
     }
   };
-  const isSeen = (element: Element) =>
+  const isVisible = (element: Element) =>
     element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
 
   interface Box {
@@ -45,23 +45,23 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): str
     right: number;
     bottom: number;
   }
-  const shared = (one: Box, other: Box): Box => ({
+  const intersect = (one: Box, other: Box): Box => ({
     left: Math.max(one.left, other.left),
     top: Math.max(one.top, other.top),
     right: Math.min(one.right, other.right),
     bottom: Math.min(one.bottom, other.bottom),
   });
   /** How much of the page an element can be seen through, and whether the rest can be scrolled there. */
-  function windowOf(element: Element) {
+  function findVisibleArea(element: Element) {
     let open: Box = { left: -1e6, top: -1e6, right: 1e6, bottom: 1e6 };
     let hasDots = false;
-    for (const at of outwards(element)) {
+    for (const at of listAncestors(element)) {
       const style = getComputedStyle(at);
       const { overflowX, overflowY, textOverflow, webkitLineClamp } = style;
       if (/auto|scroll/.test(overflowX + overflowY)) return { open, hasDots, scroller: at };
       const isPainted = style.contentVisibility === 'auto' || /paint|content/.test(style.contain);
       if (overflowX === 'visible' && overflowY === 'visible' && !isPainted) continue;
-      open = shared(open, at.getBoundingClientRect());
+      open = intersect(open, at.getBoundingClientRect());
       hasDots ||= textOverflow === 'ellipsis' || webkitLineClamp !== 'none';
       // An ellipsis takes no more room than there is.
       if (textOverflow === 'ellipsis' && at.scrollWidth > at.clientWidth + 1)
@@ -71,17 +71,17 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): str
   }
 
   const elements: Element[] = [];
-  const collect = (root: ParentNode) => {
+  const collectElements = (root: ParentNode) => {
     for (const element of root.querySelectorAll('*')) {
       elements.push(element);
-      if (element.shadowRoot) collect(element.shadowRoot);
+      if (element.shadowRoot) collectElements(element.shadowRoot);
     }
   };
-  collect(shown);
+  collectElements(shown);
   const bar = document.querySelector('ion-tab-bar');
-  if (bar && shown.closest('ion-tabs')) collect(bar);
+  if (bar && shown.closest('ion-tabs')) collectElements(bar);
 
-  const linesOf = (node: Node, start: number, end: number) => {
+  const countLines = (node: Node, start: number, end: number) => {
     const range = document.createRange();
     range.setStart(node, start);
     range.setEnd(node, end);
@@ -90,9 +90,9 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): str
 
   const texts: { text: string; lines: Box[] }[] = [];
   for (const element of elements) {
-    if (/^(STYLE|SCRIPT)$/.test(element.tagName) || !isSeen(element)) continue;
+    if (/^(STYLE|SCRIPT)$/.test(element.tagName) || !isVisible(element)) continue;
     for (const node of element.childNodes) {
-      const text = node.nodeType === Node.TEXT_NODE ? short(node.textContent) : '';
+      const text = node.nodeType === Node.TEXT_NODE ? shorten(node.textContent) : '';
       if (!text) continue;
       const range = document.createRange();
       range.selectNodeContents(node);
@@ -101,12 +101,12 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): str
       const y = (all.top + all.bottom) / 2;
       if (all.width < 2 || all.height < 2 || y < 0 || y >= height) continue;
       // Only what lies on top is read.
-      const top = topmostAt(x, y);
+      const top = findTopmost(x, y);
       if (!top || !(isWithin(top, element) || isWithin(element, top))) continue;
 
       const whole = node.textContent!;
-      const unnamed = withoutNames(whole);
-      const { open, scroller, hasDots } = windowOf(element);
+      const unnamed = removeNames(whole);
+      const { open, scroller, hasDots } = findVisibleArea(element);
       if (hasDots && !/\p{L}/u.test(unnamed)) {
         // A long name may end in dots.
       } else if (
@@ -117,12 +117,12 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): str
       )
         found.add(`cut off: ${text}`);
       else if (!scroller && (all.left < -1 || all.right > width + 1)) found.add(`outside: ${text}`);
-      texts.push({ text, lines: [...range.getClientRects()].map((line) => shared(line, open)) });
+      texts.push({ text, lines: [...range.getClientRects()].map((line) => intersect(line, open)) });
 
-      for (const word of linesOf(node, 0, whole.length) > 1
+      for (const word of countLines(node, 0, whole.length) > 1
         ? whole.matchAll(/[\p{L}\p{M}\u200c\u200d]+/gu)
         : [])
-        if (linesOf(node, word.index, word.index + word[0].length) > 1)
+        if (countLines(node, word.index, word.index + word[0].length) > 1)
           found.add(`broken inside: ${word[0]}`);
 
       const words = unnamed.match(/[a-z]{3,}/gi) ?? [];
@@ -130,30 +130,30 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): str
     }
   }
 
-  const touch = (one: Box, other: Box) => {
-    const { left, right, top, bottom } = shared(one, other);
+  const doOverlap = (one: Box, other: Box) => {
+    const { left, right, top, bottom } = intersect(one, other);
     const lower = Math.min(one.bottom - one.top, other.bottom - other.top);
     return right - left > 3 && bottom - top > 0.4 * lower;
   };
   for (const [at, one] of texts.entries())
     for (const other of texts.slice(at + 1))
-      if (one.lines.some((line) => other.lines.some((another) => touch(line, another))))
+      if (one.lines.some((line) => other.lines.some((another) => doOverlap(line, another))))
         found.add(`overlap: ${one.text} / ${other.text}`);
 
   for (const element of isAtEnd ? elements : []) {
     if (!element.matches('button, a[href], input, textarea, [role=button], ion-select')) continue;
-    if (!isSeen(element) || element.closest('[aria-hidden=true], [inert]')) continue;
+    if (!isVisible(element) || element.closest('[aria-hidden=true], [inert]')) continue;
     const { left, right, top, bottom } = element.getBoundingClientRect();
     const [x, y] = [(left + right) / 2, (top + bottom) / 2];
-    const view = [...outwards(element)]
+    const view = [...listAncestors(element)]
       .filter((at) => getComputedStyle(at).overflow !== 'visible')
       .map((at) => at.getBoundingClientRect())
-      .reduce<Box>(shared, { left: 0, top: 0, right: width, bottom: height });
+      .reduce<Box>(intersect, { left: 0, top: 0, right: width, bottom: height });
     const isInView = x > view.left && x < view.right && y > view.top && y < view.bottom;
     if (!isInView || right - left < 8 || getComputedStyle(element).clipPath !== 'none') continue;
-    const cover = topmostAt(x, y)?.closest('ion-footer, button');
+    const cover = findTopmost(x, y)?.closest('ion-footer, button');
     if (!cover || isWithin(cover, element) || isWithin(element, cover)) continue;
-    found.add(`covered: ${short(element.getAttribute('aria-label') ?? element.textContent)}`);
+    found.add(`covered: ${shorten(element.getAttribute('aria-label') ?? element.textContent)}`);
   }
   return [...found];
 }

@@ -2,24 +2,24 @@ import type { Browser, BrowserContext, Page } from '@playwright/test';
 import { startPlatform } from '../../simulator/main.ts';
 import { findFaults } from './faults.ts';
 import { screens } from './screens.ts';
-import type { Words } from './words.ts';
+import type { ScreenTexts } from './words.ts';
 
-export interface Look {
+export interface PhoneSettings {
   width: number;
   height: number;
   /** 1.3 for a phone whose owner has set its text to 130 %. */
-  text: number;
+  textScale: number;
   /** Its code: the application begins in the language that the phone speaks. */
   language: string;
 }
 
 /** Makes all text larger, as the web view of a phone does. */
-function enlarge(factor: number) {
-  const grow = (text: string) =>
+function enlargeText(factor: number) {
+  const scalePixels = (text: string) =>
     text.replace(/([\d.]+)px/g, (_, size: string) => `${Number(size) * factor}px`);
-  const restyle = (rules: CSSRuleList) => {
+  const scaleRules = (rules: CSSRuleList) => {
     for (const rule of rules) {
-      if ('cssRules' in rule) restyle(rule.cssRules as CSSRuleList);
+      if ('cssRules' in rule) scaleRules(rule.cssRules as CSSRuleList);
       if (!(rule instanceof CSSStyleRule)) continue;
       const { style } = rule;
       for (const name of [...style]) {
@@ -27,108 +27,113 @@ function enlarge(factor: number) {
         const important = style.getPropertyPriority(name);
         // What comes from a token has none of its own here.
         if (!value.includes('px')) continue;
-        if (name === 'font-size') style.setProperty(name, grow(value), important);
+        if (name === 'font-size') style.setProperty(name, scalePixels(value), important);
         // The size stands before the height of the line.
         else if (name.startsWith('--type-'))
-          style.setProperty(name, value.replace(/[\d.]+px/, grow), important);
+          style.setProperty(name, value.replace(/[\d.]+px/, scalePixels), important);
       }
     }
   };
-  const visit = (root: Document | ShadowRoot) => {
+  const scaleStyleSheets = (root: Document | ShadowRoot) => {
     for (const sheet of [...root.styleSheets, ...root.adoptedStyleSheets]) {
       const seen = sheet as CSSStyleSheet & { enlarged?: true };
       if (seen.enlarged) continue;
       seen.enlarged = true;
-      restyle(sheet.cssRules);
+      scaleRules(sheet.cssRules);
     }
-    for (const { shadowRoot } of root.querySelectorAll('*')) if (shadowRoot) visit(shadowRoot);
+    for (const { shadowRoot } of root.querySelectorAll('*'))
+      if (shadowRoot) scaleStyleSheets(shadowRoot);
   };
   document.documentElement.style.fontSize = `${100 * factor}%`;
-  visit(document);
+  scaleStyleSheets(document);
 }
 
 /** A phone with a home of its own, which finds its way to any screen. */
-export class Phone {
-  private readonly signedIn = new Map<string, BrowserContext>();
-  private readonly said = new Set<string>();
+export class TourPhone {
+  private readonly contexts = new Map<string, BrowserContext>();
+  private readonly receivedTexts = new Set<string>();
   private readonly browser: Browser;
   private readonly platform: Awaited<ReturnType<typeof startPlatform>>;
-  private readonly look: Look;
-  private readonly words: Words;
+  private readonly settings: PhoneSettings;
+  private readonly translations: ScreenTexts;
 
   private constructor(
     browser: Browser,
     platform: Awaited<ReturnType<typeof startPlatform>>,
-    look: Look,
-    words: Words,
+    settings: PhoneSettings,
+    words: ScreenTexts,
   ) {
     this.browser = browser;
     this.platform = platform;
-    this.look = look;
-    this.words = words;
+    this.settings = settings;
+    this.translations = words;
   }
 
-  static async start(browser: Browser, look: Look, words: Words, app: string) {
+  static async start(browser: Browser, settings: PhoneSettings, words: ScreenTexts, app: string) {
     const platform = await startPlatform({ port: 0, app, quiet: true });
-    return new Phone(browser, platform, look, words);
+    return new TourPhone(browser, platform, settings, words);
   }
 
   async stop() {
-    await Promise.all([...this.signedIn.values()].map((context) => context.close()));
+    await Promise.all([...this.contexts.values()].map((context) => context.close()));
     await this.platform.close();
   }
 
   /** Keeps what the cloud and other makers' services say. */
-  private hear(text: string) {
+  private collectTexts(text: string) {
     if (/^(\{"|\[[{"])/.test(text))
       JSON.parse(text, (_, value: unknown) => {
         if (typeof value !== 'string') return;
-        this.said.add(value);
-        this.hear(value);
+        this.receivedTexts.add(value);
+        this.collectTexts(value);
       });
   }
 
   /** What people have called their things, and what else comes from outside; the longest first. */
-  private async names(): Promise<string[]> {
+  private async listNames(): Promise<string[]> {
     const text = await (await fetch(`${this.platform.url}/sim/world`)).text();
     const given = text.matchAll(/"(?:\w*name\w*|notif_\w+|title|message|brand|ssid)":"(.*?)"/gi);
-    const told = [...this.said].filter((one) => !this.words.translated.has(one));
+    const told = [...this.receivedTexts].filter((one) => !this.translations.translated.has(one));
     return [...new Set([...told, ...[...given].map(([, name = '']) => name)])]
       .filter((name) => name.length > 2)
       .sort((one, other) => other.length - one.length);
   }
 
   async findFaults(page: Page, isAtEnd: boolean) {
-    const latin = this.words.isEnglish ? null : this.words.latin();
-    return top(page).evaluate(findFaults, { names: await this.names(), latin, isAtEnd });
+    const latin = this.translations.isEnglish ? null : this.translations.listLatinWords();
+    return findTopLayer(page).evaluate(findFaults, {
+      names: await this.listNames(),
+      latin,
+      isAtEnd,
+    });
   }
 
   /** Whether what is on top goes on below the screen. */
   isLong = (page: Page) =>
-    contentOf(page).evaluate((main) => main.scrollHeight > main.clientHeight + 8);
+    findContent(page).evaluate((main) => main.scrollHeight > main.clientHeight + 8);
 
   async scrollToEnd(page: Page) {
-    await contentOf(page).evaluate((main) => (main.scrollTop = main.scrollHeight));
-    await settled(page);
+    await findContent(page).evaluate((main) => (main.scrollTop = main.scrollHeight));
+    await waitUntilSettled(page);
   }
 
   /** Opens a screen in a world that nobody has touched. */
   async open(name: string): Promise<Page> {
-    await this.tell('reset');
-    await this.tell('phone', { network: true, platform: 'browser' });
-    const steps = stepsTo(name);
+    await this.callSim('reset');
+    await this.callSim('phone', { network: true, platform: 'browser' });
+    const steps = listSteps(name);
     const [user] = steps[0]!.startsWith('@') ? steps.splice(0, 1) : ['@asha'];
-    const page = await (await this.contextOf(user!.slice(1))).newPage();
+    const page = await (await this.getContext(user!.slice(1))).newPage();
     try {
-      for (const step of steps) await this.take(page, step);
-      await settled(page);
-      if (this.look.text !== 1) {
-        await page.evaluate(enlarge, this.look.text);
-        await settled(page);
+      for (const step of steps) await this.runStep(page, step);
+      await waitUntilSettled(page);
+      if (this.settings.textScale !== 1) {
+        await page.evaluate(enlargeText, this.settings.textScale);
+        await waitUntilSettled(page);
       }
       return page;
     } catch (error) {
-      const offered = await this.offered(page);
+      const offered = await this.describePage(page);
       await page.close();
       throw new Error(`${String(error).split('\n')[0]!}\n    there is: ${offered}`, {
         cause: error,
@@ -136,10 +141,10 @@ export class Phone {
     }
   }
 
-  private async contextOf(user: string): Promise<BrowserContext> {
-    const known = this.signedIn.get(user);
+  private async getContext(user: string): Promise<BrowserContext> {
+    const known = this.contexts.get(user);
     if (known) return known;
-    const { width, height, language } = this.look;
+    const { width, height, language } = this.settings;
     const context = await this.browser.newContext({
       locale: language,
       viewport: { width, height },
@@ -147,23 +152,23 @@ export class Phone {
       reducedMotion: 'reduce',
     });
     context.setDefaultTimeout(10_000);
-    this.signedIn.set(user, context);
+    this.contexts.set(user, context);
     context.on('response', (response) =>
       response.text().then(
-        (text) => this.hear(text),
+        (text) => this.collectTexts(text),
         () => undefined,
       ),
     );
     context.on('page', (page) =>
       page.on('websocket', (socket) =>
-        socket.on('framereceived', ({ payload }) => this.hear(String(payload))),
+        socket.on('framereceived', ({ payload }) => this.collectTexts(String(payload))),
       ),
     );
     if (user) {
       const page = await context.newPage();
       for (const step of ['/login', `Email/Phone = ${user}@debrom.example`, 'Password = sunflower'])
-        await this.take(page, step);
-      await this.take(page, 'Login');
+        await this.runStep(page, step);
+      await this.runStep(page, 'Login');
       await page.waitForURL(/\/(app|setup)/);
       await page.close();
     }
@@ -171,11 +176,11 @@ export class Phone {
   }
 
   /** One step of a way, as `screens` writes them. */
-  private async take(page: Page, step: string) {
+  private async runStep(page: Page, step: string) {
     if (step.startsWith('/')) return void (await page.goto(this.platform.url + step));
     if (step.startsWith('!')) {
       const [, call = '', body = '{}'] = /^!(\w+) (.*)$/s.exec(step) ?? [];
-      return this.tell(call, JSON.parse(body) as object);
+      return this.callSim(call, JSON.parse(body) as object);
     }
     const [, key, value] = /^localStorage\.(\w+) = (.*)$/.exec(step) ?? [];
     if (key)
@@ -183,10 +188,10 @@ export class Phone {
     const [, field, text] = /^(.*?) = (.*)$/s.exec(step) ?? [];
     if (field) {
       // The page before may have a field of that name, too.
-      await settled(page);
-      const named = this.words.called(field);
+      await waitUntilSettled(page);
+      const named = this.translations.match(field);
       // While it lies under the keyboard, Ionic puts a copy beside a field.
-      return top(page)
+      return findTopLayer(page)
         .locator('input:enabled, textarea:enabled')
         .and(page.getByLabel(named).or(page.getByPlaceholder(named)))
         .first()
@@ -194,15 +199,17 @@ export class Phone {
     }
     const [, label, option] = /^(.*?) : (.*)$/s.exec(step) ?? [];
     if (label) {
-      const named = page.getByRole('button', { name: this.words.called(label) });
-      await top(page).locator('ion-select', { has: named }).click();
+      const named = page.getByRole('button', { name: this.translations.match(label) });
+      await findTopLayer(page).locator('ion-select', { has: named }).click();
       await page
         .locator('ion-alert, ion-action-sheet, ion-popover')
         .last()
-        .getByText(this.words.called(option!))
+        .getByText(this.translations.match(option!))
         .first()
         .click();
-      const ok = page.locator('ion-alert').getByRole('button', { name: this.words.called('OK') });
+      const ok = page
+        .locator('ion-alert')
+        .getByRole('button', { name: this.translations.match('OK') });
       if (await ok.isVisible()) await ok.click();
       await page.locator('ion-alert, ion-action-sheet, ion-popover').waitFor({ state: 'detached' });
       return;
@@ -213,12 +220,16 @@ export class Phone {
   /** "Fan / Settings" is the button in the tile or row that is called so. */
   private async tap(page: Page, step: string) {
     const [name, place] = step.split(' / ').reverse() as [string, string?];
-    const inside = top(page);
-    const called = this.words.called(place ? `…${name}…` : name);
+    const inside = findTopLayer(page);
+    const called = this.translations.match(place ? `…${name}…` : name);
     const where = place
       ? inside
-          .getByRole('group', { name: this.words.called(place) })
-          .or(inside.locator('ion-item, li').filter({ hasText: this.words.called(`${place}…`) }))
+          .getByRole('group', { name: this.translations.match(place) })
+          .or(
+            inside
+              .locator('ion-item, li')
+              .filter({ hasText: this.translations.match(`${place}…`) }),
+          )
           .first()
       : inside;
     const roles = ['button', 'tab', 'radio', 'checkbox', 'switch', 'link', 'listitem'] as const;
@@ -235,18 +246,18 @@ export class Phone {
       seen[(await seen[0]!.count()) ? 0 : 1]!.first().click({ timeout });
     // What was found may lie under a page that has just come.
     await click(1500).catch(() => click(6000));
-    await notLoading(page);
+    await waitForLoading(page);
   }
 
-  private async offered(page: Page) {
-    const tree = await top(page)
+  private async describePage(page: Page) {
+    const tree = await findTopLayer(page)
       .ariaSnapshot()
       .catch(() => '');
     const names = [...tree.matchAll(/(?:button|tab|checkbox|radio|textbox|switch) "(.*?)"/g)];
     return `${page.url().replace(this.platform.url, '')}: ${names.map(([, name]) => name).join(' | ')}`;
   }
 
-  private async tell(call: string, body = {}) {
+  private async callSim(call: string, body = {}) {
     const answer = await fetch(`${this.platform.url}/sim/${call}`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
@@ -257,11 +268,11 @@ export class Phone {
 }
 
 /** All steps from the start: the name of a screen stands for the way there. */
-const stepsTo = (name: string): string[] =>
-  screens[name]!.split(' > ').flatMap((step) => (step in screens ? stepsTo(step) : [step]));
+const listSteps = (name: string): string[] =>
+  screens[name]!.split(' > ').flatMap((step) => (step in screens ? listSteps(step) : [step]));
 
 /** What the user can reach: the dialog on top, or the page. */
-const top = (page: Page) =>
+const findTopLayer = (page: Page) =>
   page
     .locator(
       'ion-alert, ion-action-sheet, ion-popover, ion-modal:has(ion-datetime), .ion-page:not(.ion-page-hidden):not(:has(.ion-page))',
@@ -270,18 +281,18 @@ const top = (page: Page) =>
     .last();
 
 /** What scrolls there: the page's content, or that of the page under a dialog. */
-const contentOf = (page: Page) =>
+const findContent = (page: Page) =>
   page
     .locator('.ion-page:not(.ion-page-hidden):not(:has(.ion-page)) ion-content [part=scroll]')
     .filter({ visible: true })
     .last();
 
-const notLoading = (page: Page) =>
+const waitForLoading = (page: Page) =>
   page.locator('ion-loading').first().waitFor({ state: 'detached' });
 
 /** Waits until nothing has changed for a moment. */
-async function settled(page: Page) {
-  await notLoading(page);
+async function waitUntilSettled(page: Page) {
+  await waitForLoading(page);
   await page.evaluate(
     () =>
       new Promise<void>((resolve) => {

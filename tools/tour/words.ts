@@ -1,19 +1,19 @@
 import { readFileSync } from 'node:fs';
 
 type Dictionary = Record<string, Record<string, string>>;
-const read = (code: string) =>
+const readDictionary = (code: string) =>
   JSON.parse(readFileSync(`src/i18n/${code}.json`, 'utf8')) as Dictionary;
 
 /** What no language changes, and no cloud tells. */
 const ownNames = ['Debrom Smart Living, Hyderabad, India', 'Android', 'Sony Liv, Zee5'];
-const nameOf = new Intl.DisplayNames('en', { type: 'language' });
+const languageNames = new Intl.DisplayNames('en', { type: 'language' });
 
-const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
+const escapeRegExp = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
 /** What stands on the screens in one language, found by the English words for it. */
-export class Words {
-  private readonly english = read('en');
-  private readonly own: Dictionary;
+export class ScreenTexts {
+  private readonly english = readDictionary('en');
+  private readonly dictionary: Dictionary;
   private readonly name: string;
   readonly isEnglish: boolean;
   /** English texts that the language has words of its own for. */
@@ -21,27 +21,27 @@ export class Words {
 
   constructor(code: string) {
     this.isEnglish = code === 'en';
-    this.own = read(code);
-    this.name = nameOf.of(code)!;
+    this.dictionary = readDictionary(code);
+    this.name = languageNames.of(code)!;
     this.translated = new Set(
       Object.entries(this.english).flatMap(([section, texts]) =>
         Object.entries(texts).flatMap(([key, text]) =>
-          this.own[section]?.[key] === text ? [] : text,
+          this.dictionary[section]?.[key] === text ? [] : text,
         ),
       ),
     );
   }
 
   /** Matches a text and what it may be called in this language; "…" stands for anything more. */
-  called(text: string): RegExp {
+  match(text: string): RegExp {
     const [before, after] = [text.startsWith('…') ? '.*' : '\\s*', text.endsWith('…')];
     const wanted = text.replace(/^…|…$/g, '');
     const names = [wanted];
     for (const [section, texts] of Object.entries(this.english))
       for (const [key, english] of Object.entries(texts)) {
-        const translated = this.own[section]?.[key];
+        const translated = this.dictionary[section]?.[key];
         if (!translated || translated === english) continue;
-        const values = this.valuesIn(english, wanted);
+        const values = this.readPlaceholders(english, wanted);
         if (values)
           names.push(
             translated.replace(/\{\{\s*(\w+)\s*\}\}/g, (_, name: string) => values[name] ?? ''),
@@ -49,23 +49,23 @@ export class Words {
       }
     // Arabic has a comma of its own.
     const known = [...new Set(names)]
-      .map((name) => escaped(name.trim()).replaceAll(',', '[,،]'))
+      .map((name) => escapeRegExp(name.trim()).replaceAll(',', '[,،]'))
       .join('|');
     return new RegExp(`^${before}(${known})${after ? '' : '\\s*([,،].*)?$'}`, 's');
   }
 
   /** What stands in a text's placeholders, if the whole is this text. */
-  private valuesIn(english: string, whole: string): Record<string, string> | undefined {
+  private readPlaceholders(english: string, whole: string): Record<string, string> | undefined {
     if (!english.includes('{{')) return english === whole ? {} : undefined;
-    const pattern = escaped(english).replace(/\\\{\\\{\s*(\w+)\s*\\\}\\\}/g, '(?<$1>.+)');
+    const pattern = escapeRegExp(english).replace(/\\\{\\\{\s*(\w+)\s*\\\}\\\}/g, '(?<$1>.+)');
     // A text of placeholders alone is everything.
     if (!/[a-z]/i.test(english.replace(/\{\{.*?\}\}/g, ''))) return undefined;
     return new RegExp(`^${pattern}$`).exec(whole)?.groups;
   }
 
   /** Latin words that belong into this language. */
-  latin(): string[] {
-    const texts = Object.values(this.own).flatMap((section) => Object.values(section));
+  listLatinWords(): string[] {
+    const texts = Object.values(this.dictionary).flatMap((section) => Object.values(section));
     return [
       ...texts.map((text) => text.replace(/\{\{.*?\}\}|<.*?>/g, '')),
       ...ownNames,
