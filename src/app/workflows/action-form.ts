@@ -7,11 +7,18 @@ import { Say } from '../core/dialogs/say.service';
 import { ActionButton } from '../ui/action-button';
 import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
-import { ActionPlan, ActionType, isComplete, longestText, newPlan, targetsOf } from './action-plan';
+import {
+  ActionDraft,
+  ActionType,
+  isActionComplete,
+  maxTextLength,
+  newActionDraft,
+  targetsInRoom,
+} from './action-plan';
 import { ActionValues } from './action-values';
 
 /** What the target of each type is called, and what is said when the room has none. */
-const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
+const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> = {
   switch: { label: 'NewTriggerPage.switch', none: 'common.noSwitchesAvailable' },
   regulate: { label: 'NewTriggerPage.switch', none: 'common.noSwitchesAvailable' },
   ir: { label: 'NewTriggerPage.remote', none: 'common.noRemotesAvailable' },
@@ -24,40 +31,40 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
   selector: 'workflows-action-form',
   imports: [ActionButton, ActionValues, IonItem, IonTextarea, Select, TranslatePipe],
   template: `
-    @let now = plan();
+    @let now = draft();
     <ui-select
       translateLabels
-      [class.pointed]="pointed() && !now.type"
+      [class.pointed]="highlighted() && !now.type"
       [label]="'NewTriggerPage.actionType' | translate"
       [placeholder]="'common.select' | translate"
       [choices]="types"
       [value]="now.type"
       (chosen)="setType($event)"
     />
-    @if (target(); as target) {
+    @if (targetTexts(); as target) {
       @if (now.type !== 'scene') {
         @if (home().rooms.size) {
           <ui-select
-            [lines]="now.room ? undefined : 'none'"
+            [lines]="now.roomId ? undefined : 'none'"
             [label]="'NewTriggerPage.room' | translate"
             [placeholder]="'common.select' | translate"
             [choices]="rooms()"
-            [value]="now.room"
-            (chosen)="change({ room: $event, target: undefined })"
+            [value]="now.roomId"
+            (chosen)="change({ roomId: $event, targetId: undefined })"
           />
         } @else {
           <ion-item>{{ 'common.noRooms' | translate }}</ion-item>
         }
       }
-      @if (now.type === 'scene' || now.room) {
-        @if (offered().length) {
+      @if (now.type === 'scene' || now.roomId) {
+        @if (targetChoices().length) {
           <ui-select
-            [lines]="isTargeted() ? undefined : 'none'"
+            [lines]="hasTarget() ? undefined : 'none'"
             [label]="target.label | translate"
             [placeholder]="'common.select' | translate"
-            [choices]="offered()"
-            [value]="now.target"
-            (chosen)="change({ target: $event })"
+            [choices]="targetChoices()"
+            [value]="now.targetId"
+            (chosen)="change({ targetId: $event })"
           />
         } @else {
           <ion-item>
@@ -66,8 +73,12 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
         }
       }
     }
-    @if (isTargeted()) {
-      <workflows-action-values [steps]="steps()" [plan]="now" (changed)="change($event)" />
+    @if (hasTarget()) {
+      <workflows-action-values
+        [dimmerSteps]="dimmerSteps()"
+        [draft]="now"
+        (changed)="change($event)"
+      />
     }
     @if (now.type === 'notification') {
       <ion-item>
@@ -75,7 +86,7 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
           labelPlacement="stacked"
           [label]="'NewTriggerPage.notificationHead' | translate"
           [rows]="3"
-          [maxlength]="longestText"
+          [maxlength]="maxTextLength"
           [value]="now.heading"
           (ionInput)="change({ heading: $event.detail.value ?? '' })"
         />
@@ -85,7 +96,7 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
           labelPlacement="stacked"
           [label]="'NewTriggerPage.notificationBody' | translate"
           [rows]="6"
-          [maxlength]="longestText"
+          [maxlength]="maxTextLength"
           [value]="now.message"
           (ionInput)="change({ message: $event.detail.value ?? '' })"
         />
@@ -95,7 +106,7 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
       <ui-action-button
         [label]="'NewTriggerPage.saveAction' | translate"
         [disabled]="!isComplete(now)"
-        (click)="plan.set({ ...now, isOpen: false })"
+        (click)="draft.set({ ...now, isOpen: false })"
       />
     }
   `,
@@ -123,14 +134,14 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
   `,
 })
 export class ActionForm {
-  readonly plan = model.required<ActionPlan>();
+  readonly draft = model.required<ActionDraft>();
   readonly home = input.required<HomeIndex>();
   /** Flashes twice where the type is chosen. */
-  readonly pointed = input(false);
+  readonly highlighted = input(false);
 
   private readonly say = inject(Say);
-  protected readonly isComplete = isComplete;
-  protected readonly longestText = longestText;
+  protected readonly isComplete = isActionComplete;
+  protected readonly maxTextLength = maxTextLength;
   protected readonly types: Choice<ActionType>[] = [
     { label: 'NewTriggerPage.switchAction', value: 'switch' },
     { label: 'NewTriggerPage.regulateAction', value: 'regulate' },
@@ -139,25 +150,26 @@ export class ActionForm {
     { label: 'NewTriggerPage.notificationAction', value: 'notification' },
     { label: 'NewTriggerPage.sceneAction', value: 'scene' },
   ];
-  protected readonly target = computed(() => targets[this.plan().type!]);
+  protected readonly targetTexts = computed(() => targetTexts[this.draft().type!]);
   protected readonly rooms = computed(() =>
     Array.from(this.home().rooms.values(), ({ room_id, room_name }) => ({
       label: room_name || this.say.text('NewTriggerPage.none'),
       value: room_id,
     })),
   );
-  protected readonly offered = computed(() =>
-    targetsOf(this.plan(), this.home()).map(({ id, name }) => ({ label: name, value: id })),
+  protected readonly targetChoices = computed(() =>
+    targetsInRoom(this.draft(), this.home()).map(({ id, name }) => ({ label: name, value: id })),
   );
-  protected readonly isTargeted = computed(() =>
-    this.offered().some(({ value }) => value === this.plan().target),
+  protected readonly hasTarget = computed(() =>
+    this.targetChoices().some(({ value }) => value === this.draft().targetId),
   );
-  protected readonly steps = computed(
-    () => this.home().switches.get(this.plan().target ?? '')?.dimming_steps ?? 5,
+  protected readonly dimmerSteps = computed(
+    () => this.home().switches.get(this.draft().targetId ?? '')?.dimming_steps ?? 5,
   );
 
-  protected change = (changes: Partial<ActionPlan>) =>
-    this.plan.update((plan) => ({ ...plan, ...changes, stored: undefined }));
+  protected change = (changes: Partial<ActionDraft>) =>
+    this.draft.update((plan) => ({ ...plan, ...changes, stored: undefined }));
 
-  protected setType = (type: ActionType) => this.plan.set(newPlan(this.plan().room, type));
+  protected setType = (type: ActionType) =>
+    this.draft.set(newActionDraft(this.draft().roomId, type));
 }

@@ -2,7 +2,14 @@ import { translateToEnglish } from '../../test-english';
 import { toPlainText } from '../core/utils/sentences';
 import { buildHomeIndex } from '../core/homes/home-index';
 import { WorkflowAction } from '../core/model/workflow';
-import { actionOf, isComplete, isGone, newPlan, planOf, planText } from './action-plan';
+import {
+  toWorkflowAction,
+  isActionComplete,
+  isTargetGone,
+  newActionDraft,
+  toActionDraft,
+  actionSentence,
+} from './action-plan';
 
 const place = { device: 'ud', room_id: 'hall' };
 const output = (_id: string, switch_type: 'toggle' | 'regulator', dimming_steps?: number) => ({
@@ -81,44 +88,50 @@ const actions: [WorkflowAction, string | undefined][] = [
 ];
 
 it.each(actions)('%o is shown, opened and saved again as it was', (stored, sentence) => {
-  const plan = planOf(stored, home);
-  expect(toPlainText(planText(plan, home)!, translateToEnglish)).toBe(sentence);
-  const rebuilt = actionOf({ ...plan, stored: undefined }, home, 'h');
+  const plan = toActionDraft(stored, home);
+  expect(toPlainText(actionSentence(plan, home)!, translateToEnglish)).toBe(sentence);
+  const rebuilt = toWorkflowAction({ ...plan, stored: undefined }, home, 'h');
   expect(rebuilt).toEqual(stored);
 });
 
 it('keeps what nobody has touched, also when its target is gone or its level between two steps', () => {
   const gone = { ...turned('gone', 'switch', 1), _id: 'a1' };
-  expect(planText(planOf(gone, home), home)).toBeUndefined();
+  expect(actionSentence(toActionDraft(gone, home), home)).toBeUndefined();
   for (const stored of [gone, turned('fan', 'regulate', 55)]) {
-    expect(actionOf(planOf(stored, home), home, 'h')).toBe(stored);
+    expect(toWorkflowAction(toActionDraft(stored, home), home, 'h')).toBe(stored);
   }
   // The remote has another blaster now.
-  expect(actionOf(planOf(key('temp', 25, 'old'), home), home, 'h')).toEqual(key('temp', 25));
+  expect(toWorkflowAction(toActionDraft(key('temp', 25, 'old'), home), home, 'h')).toEqual(
+    key('temp', 25),
+  );
 });
 
 it('finds what has moved to another room, and remembers the name of a deleted scene', () => {
-  const moved = planOf({ ...turned('lamp', 'switch', 1), room_id: 'attic' }, home);
-  expect(toPlainText(planText(moved, home)!, translateToEnglish)).toBe('Turn ON lamp in Hall');
-  expect(actionOf(moved, home, 'h')).toMatchObject({ room_id: 'hall' });
+  const moved = toActionDraft({ ...turned('lamp', 'switch', 1), room_id: 'attic' }, home);
+  expect(toPlainText(actionSentence(moved, home)!, translateToEnglish)).toBe(
+    'Turn ON lamp in Hall',
+  );
+  expect(toWorkflowAction(moved, home, 'h')).toMatchObject({ room_id: 'hall' });
 
   const loose = { ...turned('lamp', 'switch', 1), device: 'loose', room_id: null };
-  expect(actionOf(planOf(loose, buildHomeIndex([others])), home, 'h')).toBe(loose);
+  expect(toWorkflowAction(toActionDraft(loose, buildHomeIndex([others])), home, 'h')).toBe(loose);
 
-  const deleted = planOf({ type: 'scene', scene_id: 'gone', sceneName: 'Dinner' }, home);
-  expect(toPlainText(planText(deleted, home)!, translateToEnglish)).toBe('Play the scene Dinner');
-  expect([isGone(deleted, home), isGone(moved, home)]).toEqual([true, false]);
+  const deleted = toActionDraft({ type: 'scene', scene_id: 'gone', sceneName: 'Dinner' }, home);
+  expect(toPlainText(actionSentence(deleted, home)!, translateToEnglish)).toBe(
+    'Play the scene Dinner',
+  );
+  expect([isTargetGone(deleted, home), isTargetGone(moved, home)]).toEqual([true, false]);
 });
 
 it('is complete when it says what to do with what', () => {
-  const ac = { ...newPlan('hall', 'ir'), target: 'ac' };
-  const note = { ...newPlan('hall', 'notification'), heading: 'Hot', message: ' ' };
+  const ac = { ...newActionDraft('hall', 'ir'), target: 'ac' };
+  const note = { ...newActionDraft('hall', 'notification'), heading: 'Hot', message: ' ' };
   expect([
-    isComplete(newPlan('hall', 'switch')),
-    isComplete(ac),
-    isComplete({ ...ac, key: 'POWER OFF' }),
-    isComplete(note),
-    isComplete({ ...note, message: 'Drink' }),
-    isComplete({ ...newPlan('hall', 'curtain'), target: 'ud' }),
+    isActionComplete(newActionDraft('hall', 'switch')),
+    isActionComplete(ac),
+    isActionComplete({ ...ac, remoteKey: 'POWER OFF' }),
+    isActionComplete(note),
+    isActionComplete({ ...note, message: 'Drink' }),
+    isActionComplete({ ...newActionDraft('hall', 'curtain'), targetId: 'ud' }),
   ]).toEqual([false, false, true, false, true, false]);
 });

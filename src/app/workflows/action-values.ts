@@ -9,13 +9,13 @@ import { CurtainDirection } from '../core/model/scene';
 import { LevelSlider } from '../ui/level-slider';
 import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
-import { ActionPlan, RemoteKey, temperatures } from './action-plan';
+import { ActionDraft, RemoteKey, temperatureRange } from './action-plan';
 
-const ways: Choice<CurtainDirection>[] = [
+const curtainChoices: Choice<CurtainDirection>[] = [
   { label: 'NewTriggerPage.open', value: 'cart_up' },
   { label: 'NewTriggerPage.close', value: 'cart_down' },
 ];
-const keys: Choice<RemoteKey>[] = [
+const remoteKeyChoices: Choice<RemoteKey>[] = [
   { label: 'NewTriggerPage.powerOn', value: 'POWER ON' },
   { label: 'NewTriggerPage.powerOff', value: 'POWER OFF' },
   { label: 'NewTriggerPage.changeTemp', value: 'temp' },
@@ -26,7 +26,7 @@ const keys: Choice<RemoteKey>[] = [
   selector: 'workflows-action-values',
   imports: [IonButton, IonIcon, IonItem, IonToggle, LevelSlider, Select, TranslatePipe],
   template: `
-    @let now = plan();
+    @let now = draft();
     @switch (now.type) {
       @case ('switch') {
         <ion-item>
@@ -46,7 +46,7 @@ const keys: Choice<RemoteKey>[] = [
           <ui-level-slider
             [label]="'NewTriggerPage.level' | translate"
             [min]="1"
-            [max]="steps()"
+            [max]="dimmerSteps()"
             [value]="now.step"
             (released)="changed.emit({ step: $event })"
           />
@@ -58,30 +58,30 @@ const keys: Choice<RemoteKey>[] = [
           lines="none"
           [label]="'NewTriggerPage.action' | translate"
           [placeholder]="'common.select' | translate"
-          [choices]="ways"
-          [value]="now.way"
-          (chosen)="changed.emit({ way: $event })"
+          [choices]="curtainChoices"
+          [value]="now.curtainAction"
+          (chosen)="changed.emit({ curtainAction: $event })"
         />
       }
       @case ('ir') {
         <ui-select
           translateLabels
-          [lines]="now.key === 'temp' ? undefined : 'none'"
+          [lines]="now.remoteKey === 'temp' ? undefined : 'none'"
           [label]="'NewTriggerPage.action' | translate"
           [placeholder]="'common.select' | translate"
-          [choices]="keys"
-          [value]="now.key"
-          (chosen)="changed.emit({ key: $event })"
+          [choices]="remoteKeyChoices"
+          [value]="now.remoteKey"
+          (chosen)="changed.emit({ remoteKey: $event })"
         />
-        @if (now.key === 'temp') {
+        @if (now.remoteKey === 'temp') {
           <ion-item>
             {{ 'NewTriggerPage.temperature' | translate }}
             <div class="stepper" slot="end">
-              <ion-button color="light" aria-label="-" (click)="changeTemp(-1)">
+              <ion-button color="light" aria-label="-" (click)="changeTemperature(-1)">
                 <ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.remove" />
               </ion-button>
-              <b role="status">{{ now.degrees }}</b>
-              <ion-button color="light" aria-label="+" (click)="changeTemp(1)">
+              <b role="status">{{ now.temperature }}</b>
+              <ion-button color="light" aria-label="+" (click)="changeTemperature(1)">
                 <ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.add" />
               </ion-button>
             </div>
@@ -133,17 +133,18 @@ const keys: Choice<RemoteKey>[] = [
   `,
 })
 export class ActionValues {
-  readonly plan = input.required<ActionPlan>();
+  readonly draft = input.required<ActionDraft>();
   /** How many the dimmer has. */
-  readonly steps = input(5);
-  readonly changed = output<Partial<ActionPlan>>();
+  readonly dimmerSteps = input(5);
+  readonly changed = output<Partial<ActionDraft>>();
 
-  protected readonly ways = ways;
-  protected readonly keys = keys;
+  protected readonly curtainChoices = curtainChoices;
+  protected readonly remoteKeyChoices = remoteKeyChoices;
   protected readonly icons = { add, remove };
 
-  protected changeTemp(by: number) {
-    const degrees = this.plan().degrees + by;
-    if (degrees >= temperatures.min && degrees <= temperatures.max) this.changed.emit({ degrees });
+  protected changeTemperature(by: number) {
+    const temperature = this.draft().temperature + by;
+    if (temperature >= temperatureRange.min && temperature <= temperatureRange.max)
+      this.changed.emit({ temperature });
   }
 }

@@ -26,7 +26,7 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { NewTriggerPage } from './new-trigger.modal';
 import { TriggerCard } from './trigger-card';
-import { watchable } from './trigger-rules';
+import { findTriggerDevices } from './trigger-rules';
 import { WorkflowHistoryPage } from './workflow-history.modal';
 
 declare module '../core/pages/page-params-types' {
@@ -53,14 +53,14 @@ declare module '../core/pages/page-params-types' {
   ],
   template: `
     <ui-page-header [title]="'ConfigWorkflowPage.title' | translate" [backAction]="goBack">
-      @if (visit() && !visit()?.isNew) {
+      @if (params() && !params()?.isNew) {
         <ion-button class="text" (click)="editWorkflow()">{{
           'common.edit' | translate
         }}</ion-button>
       }
     </ui-page-header>
     <ion-content>
-      @if (missing(); as reading) {
+      @if (missingList(); as reading) {
         <ion-list><ui-reading-row [data]="reading" /></ion-list>
       } @else {
         @let list = triggers.value()!;
@@ -83,10 +83,10 @@ declare module '../core/pages/page-params-types' {
           <workflows-trigger-card
             [trigger]="trigger"
             [home]="home()"
-            (turned)="disableTrigger(trigger)"
-            (edited)="openEditor(trigger)"
-            (deleted)="deleteTrigger(trigger)"
-            (asked)="goToDetails(trigger)"
+            (toggleEnabled)="disableTrigger(trigger)"
+            (edit)="openEditor(trigger)"
+            (delete)="deleteTrigger(trigger)"
+            (showHistory)="goToDetails(trigger)"
           />
         }
       }
@@ -120,8 +120,8 @@ declare module '../core/pages/page-params-types' {
 })
 export class ConfigWorkflowPage {
   protected readonly icons = { add, trashOutline };
-  protected readonly visit = pageParams('ConfigWorkflowPage');
-  private readonly id = () => this.visit()?.id ?? '';
+  protected readonly params = pageParams('ConfigWorkflowPage');
+  private readonly id = () => this.params()?.id ?? '';
   private readonly records = homeRecords(['devices', 'remotes', 'scenes']);
   protected readonly home = this.records.index;
   private readonly groups = inject(WorkflowGroups);
@@ -140,33 +140,33 @@ export class ConfigWorkflowPage {
   private readonly confirm = confirmThen();
   private readonly isShown = pageVisibility('ConfigWorkflowPage');
   private readonly open = modalOpener();
-  private readonly turning = exclusiveRequestPerId();
+  private readonly toggling = exclusiveRequestPerId();
 
   protected readonly triggers = recordList<Workflow>((ok, err) =>
     this.ds.background.getAllWorkflows(this.id(), ok, err),
   );
   /** What is still to come before the triggers can be shown, or has failed. */
-  protected readonly missing = computed(() => {
+  protected readonly missingList = computed(() => {
     const { devices, remotes, scenes } = this.records;
     return [this.triggers, devices, remotes, scenes].find(({ value }) => !value());
   });
 
   constructor() {
-    const renew = () => {
+    const reload = () => {
       if (!this.id()) return;
       this.triggers.load();
       this.groups.refresh();
     };
-    onPageEnter(renew);
-    onRefreshDue(renew);
-    if (this.visit()?.isNew) this.beginWithTrigger();
+    onPageEnter(reload);
+    onRefreshDue(reload);
+    if (this.params()?.isNew) this.openFirstTrigger();
   }
 
   protected editWorkflow = () => void this.navCtrl.push('EditWorkflowPage', { id: this.id() });
 
   protected async openEditor(workflow?: Workflow) {
     const room = this.group()?.room_id?._id ?? '';
-    if (!triggerSources.some((sensor) => watchable(sensor, this.home(), room).length)) {
+    if (!triggerSources.some((sensor) => findTriggerDevices(sensor, this.home(), room).length)) {
       return this.say.alert('NewTriggerPage.noDevicesHead', 'NewTriggerPage.noDevicesMsg');
     }
     const saved = await this.open<Workflow>({
@@ -181,7 +181,7 @@ export class ConfigWorkflowPage {
 
   protected disableTrigger({ _id: workflow_id, device_id, enabled }: Workflow) {
     const workflow = { enabled: !enabled };
-    this.turning.send(
+    this.toggling.send(
       workflow_id,
       (ok, err) => this.ds.postEditWorkflow({ workflow_id, device_id, workflow }, ok, err),
       () => {
@@ -226,13 +226,13 @@ export class ConfigWorkflowPage {
   protected goToDetails = ({ _id: wflow }: Workflow) =>
     void this.open({ component: WorkflowHistoryPage, componentProps: { wflow } });
 
-  private beginWithTrigger() {
-    const arrived = whenPageEntered();
+  private openFirstTrigger() {
+    const transitionEnd = whenPageEntered();
     const waiting = effect(() => {
-      if (this.missing()) return;
+      if (this.missingList()) return;
       waiting.destroy();
       const isEmpty = !this.triggers.value()!.length;
-      void arrived.then(() => {
+      void transitionEnd.then(() => {
         if (isEmpty && this.isShown()) void this.openEditor();
       });
     });

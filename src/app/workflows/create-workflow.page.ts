@@ -14,7 +14,13 @@ import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
-import { GroupFields, GroupPlan, isComplete, noPlan, recorded } from './group-fields';
+import {
+  GroupFields,
+  GroupDraft,
+  isGroupComplete,
+  emptyGroupDraft,
+  toGroupRecord,
+} from './group-fields';
 
 /** Makes a workflow group, and goes on to its first trigger. */
 @Component({
@@ -25,16 +31,16 @@ import { GroupFields, GroupPlan, isComplete, noPlan, recorded } from './group-fi
       [title]="'CreateWorkflowPage.title' | translate"
       [ariaLabel]="'CreateWorkflowPage.wNew' | translate"
       [submitLabel]="'common.next' | translate"
-      [canSubmit]="!!room() && isComplete(plan())"
+      [canSubmit]="!!room() && isComplete(draft())"
       [busy]="creation.busy()"
       (submitted)="goToConfigWorkflow()"
     >
-      <workflows-group-fields [plan]="plan()" (changed)="change($event)">
+      <workflows-group-fields [draft]="draft()" (changed)="change($event)">
         @if (rooms.value(); as list) {
           <ui-select
             [label]="'CreateWorkflowPage.room' | translate"
             [placeholder]="'common.select' | translate"
-            [choices]="choicesOf(list)"
+            [choices]="roomChoices(list)"
             [disabled]="!list.length"
             [value]="room()"
             (chosen)="room.set($event)"
@@ -47,27 +53,27 @@ import { GroupFields, GroupPlan, isComplete, noPlan, recorded } from './group-fi
   `,
 })
 export class CreateWorkflowPage {
-  protected readonly plan = signal(noPlan);
-  protected readonly change = (changes: Partial<GroupPlan>) =>
-    this.plan.update((plan) => ({ ...plan, ...changes }));
+  protected readonly draft = signal(emptyGroupDraft);
+  protected readonly change = (changes: Partial<GroupDraft>) =>
+    this.draft.update((plan) => ({ ...plan, ...changes }));
   protected readonly room = signal<Room | undefined>(undefined);
-  protected readonly isComplete = isComplete;
-  protected readonly choicesOf = (rooms: Room[]) =>
+  protected readonly isComplete = isGroupComplete;
+  protected readonly roomChoices = (rooms: Room[]) =>
     rooms.map((room) => ({ label: room.name, value: room }));
   private readonly ds = inject(DataService);
   private readonly groups = inject(WorkflowGroups).list;
   private readonly navCtrl = inject(NavService);
   /** Another one may come into use under the open page. */
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private readonly homeId = inject(LocalService).getCurrentHome() ?? '';
   protected readonly creation = creation<WorkflowGroup>(this.groups.value, (cloud, ok, err) =>
-    cloud.getAllWorkflowGroups(this.home, ok, err),
+    cloud.getAllWorkflowGroups(this.homeId, ok, err),
   );
   private readonly isShown = pageVisibility('CreateWorkflowPage');
-  private isDone = false;
+  private isCreated = false;
 
   protected readonly rooms = cloudData<Room[]>((ok, err) =>
     this.ds.getUserRooms(
-      (homes) => ok(homes.find(({ home_id }) => home_id === this.home)?.rooms ?? []),
+      (homes) => ok(homes.find(({ home_id }) => home_id === this.homeId)?.rooms ?? []),
       err,
     ),
   );
@@ -75,24 +81,24 @@ export class CreateWorkflowPage {
   constructor() {
     onPageEnter(() => {
       // Back from its triggers nobody wants to make the group once more.
-      if (this.isDone) void this.navCtrl.pop();
+      if (this.isCreated) void this.navCtrl.pop();
       else this.rooms.load();
     });
     leaveWhenHomeChanges('CreateWorkflowPage', () => true);
   }
 
   protected goToConfigWorkflow() {
-    const { home } = this;
+    const { homeId } = this;
     const room = this.room();
-    const plan = this.plan();
+    const draft = this.draft();
     if (!room) return;
-    const group = { home_id: home, ...recorded(plan) };
+    const group = { home_id: homeId, ...toGroupRecord(draft) };
     const content = { ...group, room_id: room._id };
     this.creation.send(
       content,
       (ok, err) => this.ds.postCreateWorkflowGroup(content, ({ _id }) => ok(_id), err),
       (_id) => {
-        this.isDone = true;
+        this.isCreated = true;
         if (!this.groups.find(_id)) this.groups.add({ ...group, _id, room_id: room });
         if (!this.isShown()) return;
         return this.navCtrl.push('ConfigWorkflowPage', { id: _id, isNew: true });

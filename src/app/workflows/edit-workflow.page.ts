@@ -10,7 +10,13 @@ import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { FormPage } from '../ui/form-page';
-import { GroupFields, groupPlan, isComplete, noPlan, recorded } from './group-fields';
+import {
+  GroupFields,
+  toGroupDraft,
+  isGroupComplete,
+  emptyGroupDraft,
+  toGroupRecord,
+} from './group-fields';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
@@ -27,28 +33,28 @@ declare module '../core/pages/page-params-types' {
       [title]="'EditWorkflowPage.title' | translate"
       [ariaLabel]="'EditWorkflowPage.title' | translate"
       [submitLabel]="'common.save' | translate"
-      [canSubmit]="isComplete(plan())"
+      [canSubmit]="isComplete(draft())"
       [busy]="saving.busy()"
       (submitted)="editWorkflow()"
     >
-      <workflows-group-fields [plan]="plan()" (changed)="plan.change($event)" />
+      <workflows-group-fields [draft]="draft()" (changed)="draft.change($event)" />
     </ui-form-page>
   `,
 })
 export class EditWorkflowPage {
-  private readonly visit = pageParams('EditWorkflowPage');
+  private readonly params = pageParams('EditWorkflowPage');
   private readonly groups = inject(WorkflowGroups).list;
   private readonly group = shownListRecord(
     'EditWorkflowPage',
     () => this.groups,
-    () => this.visit()?.id,
+    () => this.params()?.id,
     'Gone.workflow',
   );
-  protected readonly plan = editing(() => {
+  protected readonly draft = editing(() => {
     const group = this.group();
-    return group ? groupPlan(group) : noPlan;
+    return group ? toGroupDraft(group) : emptyGroupDraft;
   });
-  protected readonly isComplete = isComplete;
+  protected readonly isComplete = isGroupComplete;
   protected readonly saving = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly leave = pageCloser('EditWorkflowPage');
@@ -59,13 +65,13 @@ export class EditWorkflowPage {
   }
 
   protected editWorkflow() {
-    const group = this.visit()!.id;
-    this.saving.send<ReturnType<typeof recorded>>(
+    const group = this.params()!.id;
+    this.saving.send<ReturnType<typeof toGroupRecord>>(
       // Another phone may have changed or deleted it.
       (ok, err) =>
         this.groups.load(() => {
           if (!this.groups.find(group)) return err();
-          const changes = recorded(this.plan());
+          const changes = toGroupRecord(this.draft());
           this.ds.postEditWorkflowGroup({ group, ...changes }, () => ok(changes), err);
         }),
       async (changes) => {

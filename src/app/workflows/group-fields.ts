@@ -9,31 +9,31 @@ import { Field } from '../ui/field';
 import { TimeField } from '../ui/time-field';
 
 /** What the user says of a group; times are written as "07:05". */
-export interface GroupPlan {
+export interface GroupDraft {
   name: string;
   starts: string;
   ends: string;
 }
 
-export const noPlan: GroupPlan = { name: '', starts: '', ends: '' };
-export const groupPlan = ({ name, starts_at, ends_at }: WorkflowGroup): GroupPlan => ({
+export const emptyGroupDraft: GroupDraft = { name: '', starts: '', ends: '' };
+export const toGroupDraft = ({ name, starts_at, ends_at }: WorkflowGroup): GroupDraft => ({
   name,
   starts: tolvanesTimeToString(starts_at, true),
   ends: tolvanesTimeToString(ends_at, true),
 });
 
 /** The hours may reach over midnight, but not be none. */
-export const isComplete = ({ name, starts, ends }: GroupPlan) =>
+export const isGroupComplete = ({ name, starts, ends }: GroupDraft) =>
   !!name && !!starts && !!ends && starts !== ends;
 
-const hhmm = (time: string) => {
+const toHhmm = (time: string) => {
   const { hour, mins } = parseHHmm(time);
   return 100 * hour + mins;
 };
-export const recorded = ({ name, starts, ends }: GroupPlan) => ({
+export const toGroupRecord = ({ name, starts, ends }: GroupDraft) => ({
   name,
-  starts_at: hhmm(starts),
-  ends_at: hhmm(ends),
+  starts_at: toHhmm(starts),
+  ends_at: toHhmm(ends),
 });
 
 /** The name of a workflow group and its hours; rows inside it stand between. */
@@ -47,7 +47,7 @@ export const recorded = ({ name, starts, ends }: GroupPlan) => ({
         enterKeyHint="done"
         enterCloses
         [label]="'CreateWorkflowPage.name' | translate"
-        [value]="plan().name"
+        [value]="draft().name"
         (valueChange)="changed.emit({ name: $event })"
       />
       <ng-content />
@@ -57,7 +57,7 @@ export const recorded = ({ name, starts, ends }: GroupPlan) => ({
           <ui-time-field
             slot="end"
             [label]="time.label | translate"
-            [value]="plan()[time.field]"
+            [value]="draft()[time.field]"
             (valueChange)="changed.emit(time.change($event))"
           />
         </ion-item>
@@ -66,8 +66,8 @@ export const recorded = ({ name, starts, ends }: GroupPlan) => ({
   `,
 })
 export class GroupFields {
-  readonly plan = input.required<GroupPlan>();
-  readonly changed = output<Partial<GroupPlan>>();
+  readonly draft = input.required<GroupDraft>();
+  readonly changed = output<Partial<GroupDraft>>();
 
   protected readonly times = [
     { field: 'starts', label: 'common.startsAt', change: (starts: string) => ({ starts }) },

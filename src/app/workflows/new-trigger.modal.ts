@@ -18,17 +18,30 @@ import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
-import { actionOf, ActionPlan, unpairedRemote, newPlan, planOf } from './action-plan';
-import { DeviceRules } from './device-rules';
-import { PlannedActions } from './planned-actions';
-import { TriggerCondition } from './trigger-condition';
-import { Condition, conditionOf, isTold, isWhole, Watched, WholeCondition } from './trigger-rules';
+import {
+  toWorkflowAction,
+  ActionDraft,
+  findUnpairedRemote,
+  newActionDraft,
+  toActionDraft,
+} from './action-plan';
+import { TriggerValidator } from './device-rules';
+import { ActionList } from './planned-actions';
+import { ConditionEditor } from './trigger-condition';
+import {
+  Condition,
+  toCondition,
+  hasComparison,
+  isConditionComplete,
+  TriggerDevice,
+  CompleteCondition,
+} from './trigger-rules';
 
-interface TriggerPlan {
+interface TriggerDraft {
   /** What is compared with what has a meaning only together. */
   when: Omit<Condition, 'watched'>;
-  watched: Watched | undefined;
-  actions: readonly ActionPlan[];
+  device: TriggerDevice | undefined;
+  actions: readonly ActionDraft[];
 }
 
 /** Makes a trigger, or changes one: when it acts, and what it does then. Answers what was saved. */
@@ -39,11 +52,11 @@ interface TriggerPlan {
     IonButton,
     IonContent,
     PageHeader,
-    PlannedActions,
+    ActionList,
     TranslatePipe,
-    TriggerCondition,
+    ConditionEditor,
   ],
-  providers: [DeviceRules],
+  providers: [TriggerValidator],
   template: `
     <ui-page-header [title]="'NewTriggerPage.title' | translate" [back]="false">
       <ion-button class="text" (click)="dismiss()">{{ 'common.close' | translate }}</ion-button>
@@ -51,20 +64,20 @@ interface TriggerPlan {
     <ion-content class="narrow">
       <workflows-trigger-condition
         [home]="home()"
-        [room]="room()"
-        [own]="workflow()"
+        [roomId]="roomId()"
+        [editedTrigger]="workflow()"
         [condition]="condition()"
-        (conditionChange)="take($event)"
-        (valued)="isValued.set(true)"
-        (gaveUp)="leaveUntouched()"
+        (conditionChange)="changeCondition($event)"
+        (valueChosen)="hasChosenValue.set(true)"
+        (cancelled)="closeIfUntouched()"
       />
-      @if (isWhole(condition())) {
+      @if (isConditionComplete(condition())) {
         <workflows-planned-actions
           [home]="home()"
-          [room]="room()"
-          [pointed]="isValued() && plan().actions.length === 1"
-          [plans]="plan().actions"
-          (plansChange)="plan.change({ actions: $event })"
+          [roomId]="roomId()"
+          [highlighted]="hasChosenValue() && draft().actions.length === 1"
+          [actions]="draft().actions"
+          (plansChange)="draft.change({ actions: $event })"
         />
         <ui-action-button
           [kind]="hasOpenForm() ? 'other' : 'main'"
@@ -89,47 +102,49 @@ export class NewTriggerPage {
   /** All triggers of the group. */
   readonly triggers = input.required<RecordList<Workflow>>();
 
-  protected readonly isWhole = isWhole;
+  protected readonly isConditionComplete = isConditionComplete;
   private readonly records = inject(HomeRecords);
   protected readonly home = this.records.index;
   private readonly groups = inject(WorkflowGroups).list;
-  protected readonly room = computed(() => this.groups.find(this.group())?.room_id?._id ?? '');
+  protected readonly roomId = computed(() => this.groups.find(this.group())?.room_id?._id ?? '');
   /** The trigger as it is known now. */
   private readonly record = computed(
     () => this.triggers().find(this.workflow()?._id) ?? this.workflow(),
   );
-  private readonly recorded = computed((): TriggerPlan => {
+  private readonly recordedDraft = computed((): TriggerDraft => {
     const record = this.record();
     // The home may be read again meanwhile; what was chosen stays.
     return untracked(() => {
-      const [home, room] = [this.home(), this.room()];
-      const { watched, ...when }: Condition = record ? conditionOf(record, home, room) : {};
-      const actions = record?.w_actions.map((action) => planOf(action, home)) ?? [];
-      return { when, watched, actions: actions.length ? actions : [newPlan(room)] };
+      const [home, room] = [this.home(), this.roomId()];
+      const { device, ...when }: Condition = record ? toCondition(record, home, room) : {};
+      const actions = record?.w_actions.map((action) => toActionDraft(action, home)) ?? [];
+      return { when, watched: device, actions: actions.length ? actions : [newActionDraft(room)] };
     });
   });
-  protected readonly plan = editing(this.recorded);
+  protected readonly draft = editing(this.recordedDraft);
   /** Whether the device that it watches has left the home: then another one is to be chosen. */
-  private readonly isLost = computed(() => {
-    const device = this.plan.changes().watched?.id ?? this.record()?.device_id;
+  private readonly isDeviceGone = computed(() => {
+    const device = this.draft.changes().device?.id ?? this.record()?.device_id;
     return !!device && this.records.isGone('devices', device);
   });
   protected readonly condition = computed((): Condition => {
-    const { when, watched } = this.plan();
-    return { ...when, watched: this.isLost() ? undefined : watched };
+    const { when, device } = this.draft();
+    return { ...when, device: this.isDeviceGone() ? undefined : device };
   });
-  protected readonly hasOpenForm = computed(() => this.plan().actions.some(({ isOpen }) => isOpen));
-  protected readonly isValued = signal(false);
+  protected readonly hasOpenForm = computed(() =>
+    this.draft().actions.some(({ isOpen }) => isOpen),
+  );
+  protected readonly hasChosenValue = signal(false);
   private readonly saving = exclusiveRequest();
-  private readonly making = creation<Workflow>(
+  private readonly creating = creation<Workflow>(
     () => this.triggers().value(),
     (cloud, ok, err) => cloud.getAllWorkflows(this.group(), ok, err),
   );
-  protected readonly isSaving = computed(() => this.saving.busy() || this.making.busy());
+  protected readonly isSaving = computed(() => this.saving.busy() || this.creating.busy());
 
   private readonly alerts = inject(AlertService);
   private readonly ds = inject(DataService);
-  private readonly rules = inject(DeviceRules);
+  private readonly validator = inject(TriggerValidator);
   private readonly say = inject(Say);
   private readonly close = modalCloser();
 
@@ -144,17 +159,18 @@ export class NewTriggerPage {
       return id && this.triggers().isGone(id) ? 'Gone.trigger' : undefined;
     });
     effect(() => {
-      if (this.isLost()) untracked(() => this.say.longToast('Gone.device'));
+      if (this.isDeviceGone()) untracked(() => this.say.longToast('Gone.device'));
     });
   }
 
-  protected take = ({ watched, ...when }: Condition) => this.plan.change({ when, watched });
+  protected changeCondition = ({ device, ...when }: Condition) =>
+    this.draft.change({ when, device });
 
   /** Asks before anything is lost. */
   protected dismiss() {
     // What is being saved is still to be shown in the list.
     if (this.isSaving()) return;
-    if (!isTold(this.condition())) return void this.close();
+    if (!hasComparison(this.condition())) return void this.close();
     void this.alerts.showConfirmWithCustomButtons(
       this.say.text('NewTriggerPage.discardChange'),
       this.say.text('NewTriggerPage.saveTrigger'),
@@ -165,44 +181,44 @@ export class NewTriggerPage {
     );
   }
 
-  protected leaveUntouched() {
-    const isTouched = this.plan().actions.some(({ type }) => type);
+  protected closeIfUntouched() {
+    const isTouched = this.draft().actions.some(({ type }) => type);
     if (!isTouched) void this.close();
   }
 
   protected save() {
-    const condition = this.checked();
+    const condition = this.checkDraft();
     if (!condition) return;
     const { _id: workflow_id } = this.workflow() ?? {};
-    let saved = this.planned(condition);
+    let saved = this.toWorkflow(condition);
     const done = (_id: string) => {
       const { enabled = true } = this.record() ?? {};
-      return this.close({ ...saved, ...this.hours(), _id, enabled });
+      return this.close({ ...saved, ...this.groupHours(), _id, enabled });
     };
     const failed: Err = (failure) => {
-      this.rules.forget();
+      this.validator.reset();
       this.records.refresh(['devices']);
-      onNotFound(() => void this.renew())(failure);
+      onNotFound(() => void this.reload())(failure);
     };
     const send: Request<string> = async (ok, err) => {
-      if (!(await this.renew())) return err();
+      if (!(await this.reload())) return err();
       // Another phone may have changed what the user has not.
-      const now = this.checked();
-      if (!now || !(await this.rules.allow(now, workflow_id))) return err();
-      saved = this.planned(now);
+      const newest = this.checkDraft();
+      if (!newest || !(await this.validator.validate(newest, workflow_id))) return err();
+      saved = this.toWorkflow(newest);
       const { device_id, ...workflow } = saved;
-      const { wd_id } = now.watched;
-      const body = { device_id, wd_id, workflow: { ...workflow, ...this.hours() } };
+      const { wd_id } = newest.device;
+      const body = { device_id, wd_id, workflow: { ...workflow, ...this.groupHours() } };
       if (!workflow_id) return this.ds.postCreateWorkflow(body, ({ _id }) => ok(_id), err);
       const home_id = this.records.home();
       this.ds.postEditWorkflow({ workflow_id, home_id, ...body }, () => ok(workflow_id), err);
     };
     if (workflow_id) this.saving.send(send, done, failed);
-    else this.making.send(saved, send, done, failed);
+    else this.creating.send(saved, send, done, failed);
   }
 
   /** Another phone may have changed the group and its triggers, or deleted them: then this leaves by itself. */
-  private async renew(): Promise<boolean> {
+  private async reload(): Promise<boolean> {
     const id = this.workflow()?._id;
     const triggers = this.triggers();
     await Promise.all([
@@ -215,22 +231,22 @@ export class NewTriggerPage {
   }
 
   /** When it acts, if all is there that it needs; else the user reads what is missing. */
-  private checked(): WholeCondition | undefined {
+  private checkDraft(): CompleteCondition | undefined {
     const condition = this.condition();
     const isReady = this.checkActions();
-    if (isWhole(condition)) return isReady ? condition : undefined;
+    if (isConditionComplete(condition)) return isReady ? condition : undefined;
     this.say.alert('common.error', 'NewTriggerPage.noTriggerDevice');
     return undefined;
   }
 
   private checkActions(): boolean {
-    const plans = this.plan().actions;
+    const actions = this.draft().actions;
     const home = this.home();
-    for (const [place, { isOpen }] of plans.entries()) {
+    for (const [place, { isOpen }] of actions.entries()) {
       const values = { number: place + 1 };
       if (isOpen) this.say.alert('NewTriggerPage.saveAll', 'NewTriggerPage.saveFirst', values);
     }
-    const unpaired = plans.flatMap((plan) => unpairedRemote(plan, home) ?? []);
+    const unpaired = actions.flatMap((plan) => findUnpairedRemote(plan, home) ?? []);
     for (const { name } of unpaired) {
       this.say.alert('NewTriggerPage.noPaired', 'NewTriggerPage.noPairedText', { name });
     }
@@ -238,21 +254,21 @@ export class NewTriggerPage {
   }
 
   /** The group's, which each of its triggers has too. */
-  private hours() {
+  private groupHours() {
     const { starts_at = 0, ends_at = 0 } = this.groups.find(this.group()) ?? {};
     return { starts_at, ends_at };
   }
 
-  private planned({ sensor, comparison, value, watched }: WholeCondition) {
+  private toWorkflow({ sensor, comparison, value, device }: CompleteCondition) {
     return {
       w_type: workflowType(sensor, comparison),
       trigger_value: value,
       w_group: this.group(),
-      w_actions: this.plan().actions.map((plan) =>
-        actionOf(plan, this.home(), this.records.home()),
+      w_actions: this.draft().actions.map((plan) =>
+        toWorkflowAction(plan, this.home(), this.records.home()),
       ),
-      sensor_no: watched.no,
-      device_id: watched.id,
+      sensor_no: device.outputNo,
+      device_id: device.id,
     };
   }
 }

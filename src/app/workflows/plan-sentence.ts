@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeIndex } from '../core/homes/home-index';
 import { Sentence } from '../ui/sentence';
-import { ActionPlan, isGone, planText } from './action-plan';
+import { ActionDraft, isTargetGone, actionSentence } from './action-plan';
 
 /** What an action does, in words; also when what it was for has left the home. */
 @Component({
@@ -23,11 +23,11 @@ import { ActionPlan, isGone, planText } from './action-plan';
     }
   `,
 })
-export class PlanSentence {
-  readonly plan = input.required<ActionPlan>();
+export class ActionSentence {
+  readonly draft = input.required<ActionDraft>();
   readonly home = input.required<HomeIndex>();
   readonly paused = input(false);
 
-  protected readonly text = computed(() => planText(this.plan(), this.home()));
-  protected readonly isGone = computed(() => isGone(this.plan(), this.home()));
+  protected readonly text = computed(() => actionSentence(this.draft(), this.home()));
+  protected readonly isGone = computed(() => isTargetGone(this.draft(), this.home()));
 }

@@ -11,8 +11,8 @@ import {
 } from 'ionicons/icons';
 import { HomeIndex } from '../core/homes/home-index';
 import { ActionForm } from './action-form';
-import { ActionPlan, ActionType, newPlan } from './action-plan';
-import { PlanSentence } from './plan-sentence';
+import { ActionDraft, ActionType, newActionDraft } from './action-plan';
+import { ActionSentence } from './plan-sentence';
 
 const icons: Partial<Record<ActionType, string>> = {
   switch: powerOutline,
@@ -25,7 +25,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
 /** What a trigger does, one after the other; each action is either a sentence or open as a form. */
 @Component({
   selector: 'workflows-planned-actions',
-  imports: [ActionForm, IonButton, IonIcon, PlanSentence, TranslatePipe],
+  imports: [ActionForm, IonButton, IonIcon, ActionSentence, TranslatePipe],
   template: `
     <h2 class="section-heading">
       {{ 'NewTriggerPage.actions' | translate }}
@@ -38,7 +38,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
         <ion-icon slot="icon-only" aria-hidden="true" [icon]="add" />
       </ion-button>
     </h2>
-    @for (plan of plans(); track $index) {
+    @for (plan of actions(); track $index) {
       @let number = $index + 1;
       <section
         role="group"
@@ -51,7 +51,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
             <ion-icon aria-hidden="true" [icon]="icons[plan.type!] ?? ellipseOutline" />
           }
           <h3>{{ 'NewTriggerPage.actionNumber' | translate: { number } }}</h3>
-          @if (plans().length > 1) {
+          @if (actions().length > 1) {
             <ion-button color="danger" fill="clear" (click)="deleteAction($index)">{{
               'common.delete' | translate
             }}</ion-button>
@@ -65,12 +65,12 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
         @if (plan.isOpen) {
           <workflows-action-form
             [home]="home()"
-            [pointed]="pointed()"
-            [plan]="plan"
+            [highlighted]="highlighted()"
+            [draft]="plan"
             (planChange)="change($index, $event)"
           />
         } @else {
-          <workflows-plan-sentence [plan]="plan" [home]="home()" />
+          <workflows-plan-sentence [draft]="plan" [home]="home()" />
         }
       </section>
     }
@@ -113,26 +113,27 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
     }
   `,
 })
-export class PlannedActions {
-  readonly plans = model.required<readonly ActionPlan[]>();
+export class ActionList {
+  readonly actions = model.required<readonly ActionDraft[]>();
   readonly home = input.required<HomeIndex>();
   /** Id of the group's room, in which new actions begin. */
-  readonly room = input('');
+  readonly roomId = input('');
   /** Shows where the next choice is. */
-  readonly pointed = input(false);
+  readonly highlighted = input(false);
 
   protected readonly add = add;
   protected readonly ellipseOutline = ellipseOutline;
   protected readonly icons = icons;
   protected readonly glyphs = glyphs;
 
-  protected addAction = () => this.plans.update((plans) => [...plans, newPlan(this.room())]);
+  protected addAction = () =>
+    this.actions.update((plans) => [...plans, newActionDraft(this.roomId())]);
 
-  protected deleteAction = (at: number) =>
-    this.plans.update((plans) => plans.filter((_, place) => place !== at));
+  protected deleteAction = (index: number) =>
+    this.actions.update((plans) => plans.filter((_, place) => place !== index));
 
-  protected change = (at: number, changes: Partial<ActionPlan>) =>
-    this.plans.update((plans) =>
-      plans.map((plan, place) => (place === at ? { ...plan, ...changes } : plan)),
+  protected change = (index: number, changes: Partial<ActionDraft>) =>
+    this.actions.update((plans) =>
+      plans.map((plan, place) => (place === index ? { ...plan, ...changes } : plan)),
     );
 }

@@ -8,27 +8,27 @@ import { toPlainText } from '../core/utils/sentences';
 import { HomeIndex } from '../core/homes/home-index';
 import { Workflow } from '../core/model/workflow';
 import { Sentence } from '../ui/sentence';
-import { planOf } from './action-plan';
-import { PlanSentence } from './plan-sentence';
-import { conditionText } from './trigger-rules';
+import { toActionDraft } from './action-plan';
+import { ActionSentence } from './plan-sentence';
+import { conditionSentence } from './trigger-rules';
 
 /** A trigger in words, with what can be done to it. */
 @Component({
   selector: 'workflows-trigger-card',
-  imports: [IonButton, IonIcon, PlanSentence, Sentence, TranslatePipe],
+  imports: [IonButton, IonIcon, ActionSentence, Sentence, TranslatePipe],
   host: { role: 'group', '[attr.aria-label]': 'name()', '[class.paused]': '!trigger().enabled' },
   template: `
     @let paused = !trigger().enabled;
     <h3><ui-sentence [text]="condition()" [paused]="paused" /></h3>
-    @for (plan of plans(); track $index) {
-      <p><workflows-plan-sentence [plan]="plan" [home]="home()" [paused]="paused" /></p>
+    @for (plan of actions(); track $index) {
+      <p><workflows-plan-sentence [draft]="plan" [home]="home()" [paused]="paused" /></p>
     }
     <footer>
-      <ion-button fill="clear" (click)="turned.emit()">{{
+      <ion-button fill="clear" (click)="toggleEnabled.emit()">{{
         (paused ? 'ConfigWorkflowPage.enable' : 'ConfigWorkflowPage.disable') | translate
       }}</ion-button>
-      <ion-button fill="clear" (click)="edited.emit()">{{ 'common.edit' | translate }}</ion-button>
-      <ion-button color="danger" fill="clear" (click)="deleted.emit()">{{
+      <ion-button fill="clear" (click)="edit.emit()">{{ 'common.edit' | translate }}</ion-button>
+      <ion-button color="danger" fill="clear" (click)="delete.emit()">{{
         'common.delete' | translate
       }}</ion-button>
       <ion-button
@@ -36,7 +36,7 @@ import { conditionText } from './trigger-rules';
         color="medium"
         fill="clear"
         [attr.aria-label]="'WorkflowHistoryPage.subTitle1' | translate"
-        (click)="asked.emit()"
+        (click)="showHistory.emit()"
       >
         <ion-icon slot="icon-only" aria-hidden="true" [icon]="timerOutline" />
       </ion-button>
@@ -99,17 +99,17 @@ import { conditionText } from './trigger-rules';
 export class TriggerCard {
   readonly trigger = input.required<Workflow>();
   readonly home = input.required<HomeIndex>();
-  readonly turned = output();
-  readonly edited = output();
-  readonly deleted = output();
+  readonly toggleEnabled = output();
+  readonly edit = output();
+  readonly delete = output();
   /** The user wants to see its runs. */
-  readonly asked = output();
+  readonly showHistory = output();
 
   protected readonly timerOutline = timerOutline;
   private readonly say = inject(Say);
-  protected readonly condition = computed(() => conditionText(this.trigger(), this.home()));
+  protected readonly condition = computed(() => conditionSentence(this.trigger(), this.home()));
   protected readonly name = computed(() => toPlainText(this.condition(), this.say.text));
-  protected readonly plans = computed(() =>
-    this.trigger().w_actions.map((action) => planOf(action, this.home())),
+  protected readonly actions = computed(() =>
+    this.trigger().w_actions.map((action) => toActionDraft(action, this.home())),
   );
 }

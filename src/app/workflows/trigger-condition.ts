@@ -13,17 +13,24 @@ import { Say } from '../core/dialogs/say.service';
 import { exclusiveAction } from '../core/pages/exclusive-request';
 import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
 import { pickOne } from '../ui/prompts/pick-one';
-import { DeviceRules } from './device-rules';
-import { Condition, isSame, isTold, isWhole, watchable, Watched } from './trigger-rules';
+import { TriggerValidator } from './device-rules';
+import {
+  Condition,
+  isSameDevice,
+  hasComparison,
+  isConditionComplete,
+  findTriggerDevices,
+  TriggerDevice,
+} from './trigger-rules';
 import { TriggerValueSheetPage } from './trigger-value-sheet.modal';
 
-const refusals: Partial<Record<TriggerSource, string>> = {
+const rangeErrors: Partial<Record<TriggerSource, string>> = {
   temperature: 'NewTriggerPage.wrongTemperature',
   humidity: 'NewTriggerPage.wrongHumidity',
   light: 'NewTriggerPage.wrongLight',
 };
 
-const longestSheet = 50;
+const maxSheetLength = 50;
 
 /** The sentence that says when a trigger acts; each of its words opens its own choice. */
 @Component({
@@ -33,7 +40,7 @@ const longestSheet = 50;
     @let now = condition();
     <h2>{{ 'NewTriggerPage.when' | translate }}</h2>
     <div>
-      @for (part of parts(); track $index) {
+      @for (part of sentenceParts(); track $index) {
         @switch (part) {
           @case ('{{sensor}}') {
             <button type="button" (click)="sensorSheet()">
@@ -42,7 +49,7 @@ const longestSheet = 50;
           }
           @case ('{{state}}') {
             <button type="button" (click)="valueSheet()">
-              {{ (now.comparison ? words() : 'common.select') | translate }}
+              {{ (now.comparison ? stateText() : 'common.select') | translate }}
             </button>
           }
           @case ('{{value}}') {
@@ -50,7 +57,7 @@ const longestSheet = 50;
               @if (now.value === undefined) {
                 {{ 'common.select' | translate }}
               } @else {
-                <bdi>{{ now.value }} {{ config[now.sensor!].unit }}</bdi>
+                <bdi>{{ now.value }} {{ sensorConfig[now.sensor!].unit }}</bdi>
               }
             </button>
           }
@@ -60,17 +67,17 @@ const longestSheet = 50;
         }
       }
     </div>
-    @if (isTold(now)) {
+    @if (hasComparison(now)) {
       <h2>{{ 'NewTriggerPage.where' | translate }}</h2>
       <div>
-        @if (now.watched; as watched) {
+        @if (now.device; as watched) {
           <button type="button" (click)="triggerDeviceSheet()">
-            {{ now.sensor === 'switch' ? nameOf(watched) : watched.room || watched.name }}
+            {{ now.sensor === 'switch' ? deviceLabel(watched) : watched.room || watched.name }}
           </button>
           @if (now.sensor !== 'switch' && watched.room) {
             <span class="quiet">{{ watched.name }}</span>
           }
-        } @else if (offered().length) {
+        } @else if (devices().length) {
           <button type="button" (click)="triggerDeviceSheet()">
             {{ 'common.select' | translate }}
           </button>
@@ -120,29 +127,29 @@ const longestSheet = 50;
     }
   `,
 })
-export class TriggerCondition {
+export class ConditionEditor {
   readonly condition = model.required<Condition>();
   readonly home = input.required<HomeIndex>();
   /** Id of the group's room. */
-  readonly room = input('');
+  readonly roomId = input('');
   /** The trigger that is changed, and its device. */
-  readonly own = input<{ _id: string; device_id: string }>();
+  readonly editedTrigger = input<{ _id: string; device_id: string }>();
   /** There is nothing to watch, or the user wants none of it. */
-  readonly gaveUp = output();
+  readonly cancelled = output();
   /** A value was taken. */
-  readonly valued = output();
+  readonly valueChosen = output();
 
-  protected readonly config = WorkflowTriggerConfig;
-  protected readonly isTold = isTold;
+  protected readonly sensorConfig = WorkflowTriggerConfig;
+  protected readonly hasComparison = hasComparison;
   /** "TV in Living Room" */
-  protected readonly nameOf = (watched: Watched) =>
-    watched.room ? this.say.text('Trigger.placed', watched) : watched.name;
-  protected readonly words = computed(() => {
+  protected readonly deviceLabel = (device: TriggerDevice) =>
+    device.room ? this.say.text('Trigger.placed', device) : device.name;
+  protected readonly stateText = computed(() => {
     const { sensor, comparison = '', value = '' } = this.condition();
     return triggerDisplay(comparison, sensor, value);
   });
   /** The sentence of the condition, cut where a choice stands in it. */
-  protected readonly parts = computed(() => {
+  protected readonly sentenceParts = computed(() => {
     const { sensor } = this.condition();
     if (!sensor) return ['{{sensor}}'];
     const text =
@@ -156,12 +163,14 @@ export class TriggerCondition {
       .split(/({{\w+}})/)
       .filter(Boolean);
   });
-  protected readonly offered = computed(() => {
+  protected readonly devices = computed(() => {
     const { sensor } = this.condition();
-    return sensor ? watchable(sensor, this.home(), this.room(), this.own()?.device_id) : [];
+    return sensor
+      ? findTriggerDevices(sensor, this.home(), this.roomId(), this.editedTrigger()?.device_id)
+      : [];
   });
 
-  private readonly rules = inject(DeviceRules);
+  private readonly validator = inject(TriggerValidator);
   private readonly say = inject(Say);
   private readonly sheet = pickFromActionSheet();
   private readonly pick = pickOne();
@@ -203,7 +212,7 @@ export class TriggerCondition {
     if (!chosen) return;
     const { trigger: comparison, trigger_value, next } = chosen;
     this.condition.update((now) => ({ ...now, comparison }));
-    if (trigger_value !== undefined) this.take(trigger_value);
+    if (trigger_value !== undefined) this.setValue(trigger_value);
     if (next === 'value') await this.askValue();
     if (next === 'device') await this.askDevice();
   }
@@ -219,39 +228,39 @@ export class TriggerCondition {
       initialBreakpoint: 1,
       handle: false,
     });
-    if (answer && answer >= range!.min && answer <= range!.max) this.take(String(answer));
-    else this.say.alert('common.error', refusals[sensor!]);
+    if (answer && answer >= range!.min && answer <= range!.max) this.setValue(String(answer));
+    else this.say.alert('common.error', rangeErrors[sensor!]);
   }
 
   /** What was watched stays, as long as it serves. */
-  private take(value: string | number) {
-    const { sensor, watched } = this.condition();
-    const first = sensor === 'switch' ? undefined : this.offered()[0];
-    const kept = this.offered().find((one) => isSame(one, watched)) ?? first;
-    this.condition.update((now) => ({ ...now, value, watched: kept }));
-    if (sensor !== 'switch') this.valued.emit();
+  private setValue(value: string | number) {
+    const { sensor, device } = this.condition();
+    const first = sensor === 'switch' ? undefined : this.devices()[0];
+    const newDevice = this.devices().find((one) => isSameDevice(one, device)) ?? first;
+    this.condition.update((now) => ({ ...now, value, device: newDevice }));
+    if (sensor !== 'switch') this.valueChosen.emit();
   }
 
   private async askDevice() {
-    const { sensor, watched } = this.condition();
-    const offered = this.offered();
-    if (!offered.length) {
+    const { sensor, device } = this.condition();
+    const devices = this.devices();
+    if (!devices.length) {
       const texts = sensor === 'switch' ? 'noswitches' : 'nosensors';
       this.say.alert(`NewTriggerPage.${texts}Head`, `NewTriggerPage.${texts}Msg`);
-      return this.gaveUp.emit();
+      return this.cancelled.emit();
     }
     const chosen = await (sensor === 'switch'
-      ? this.pickSwitch(offered)
-      : this.pickSensor(offered, watched));
-    if (chosen) await this.watch(chosen);
-    else if (!this.condition().watched) this.gaveUp.emit();
+      ? this.pickSwitch(devices)
+      : this.pickSensor(devices, device));
+    if (chosen) await this.setDevice(chosen);
+    else if (!this.condition().device) this.cancelled.emit();
   }
 
   /** Nobody reads hundreds of names: in a large home the room is asked first. */
-  private async pickSwitch(offered: Watched[]) {
-    const rooms = Map.groupBy(offered, ({ room }) => room);
-    const near =
-      offered.length > longestSheet && rooms.size > 1
+  private async pickSwitch(switches: TriggerDevice[]) {
+    const rooms = Map.groupBy(switches, ({ room }) => room);
+    const switchesOfRoom =
+      switches.length > maxSheetLength && rooms.size > 1
         ? await this.sheet(
             Array.from(rooms, ([room, value]) => ({
               label: room || this.say.text('RoomListPage.otherDevices'),
@@ -259,33 +268,36 @@ export class TriggerCondition {
             })),
             this.say.text('RoomListPage.room'),
           )
-        : offered;
+        : switches;
     return (
-      near &&
+      switchesOfRoom &&
       this.sheet(
-        near.map((value) => ({ label: this.nameOf(value), value })),
+        switchesOfRoom.map((value) => ({ label: this.deviceLabel(value), value })),
         this.say.text('NewTriggerPage.selectSwitch'),
       )
     );
   }
 
-  private pickSensor = (offered: Watched[], watched?: Watched) =>
+  private pickSensor = (devices: TriggerDevice[], present?: TriggerDevice) =>
     this.pick(
       {
         head: this.say.text('common.select'),
         cancel: this.say.text('common.cancel'),
         ok: this.say.text('common.okay'),
-        chosen: offered.find((one) => isSame(one, watched)),
+        chosen: devices.find((one) => isSameDevice(one, present)),
       },
-      offered.map((one) => ({
+      devices.map((one) => ({
         label: one.room ? this.say.text('NewTriggerPage.sensorIn', one) : one.name,
         value: one,
       })),
     );
 
-  private async watch(watched: Watched) {
-    const condition = { ...this.condition(), watched };
-    if (isWhole(condition) && (await this.rules.allow(condition, this.own()?._id))) {
+  private async setDevice(device: TriggerDevice) {
+    const condition = { ...this.condition(), watched: device };
+    if (
+      isConditionComplete(condition) &&
+      (await this.validator.validate(condition, this.editedTrigger()?._id))
+    ) {
       this.condition.set(condition);
     }
   }

@@ -3,7 +3,7 @@ import { toPlainText } from '../core/utils/sentences';
 import { HomeIndex, buildHomeIndex, RoomEntry } from '../core/homes/home-index';
 import { Comparison, TriggerSource } from '../core/automation/triggers';
 import { Workflow } from '../core/model/workflow';
-import { conditionText, refusal, watchable } from './trigger-rules';
+import { conditionSentence, findConflict, findTriggerDevices } from './trigger-rules';
 
 const trigger = (w_type: string, trigger_value: string | number, more = {}) =>
   ({ w_type, trigger_value, device_id: 'board', sensor_no: 0, ...more }) as Workflow;
@@ -23,7 +23,7 @@ describe('refusal', () => {
     ['door', 'equal', 1, trigger('door_equal', 1)],
   ];
   it.each(cases)('%s %s %s', (sensor, comparison, value, other, text) => {
-    const refused = refusal([other], { sensor, comparison, value });
+    const refused = findConflict([other], { sensor, comparison, value });
     expect(refused?.text).toBe(text && `NewTriggerPage.${text}`);
   });
 });
@@ -68,7 +68,7 @@ describe('in a home', () => {
   ];
   const home: HomeIndex = buildHomeIndex(rooms);
   const names = (sensor: TriggerSource, own?: string) =>
-    watchable(sensor, home, 'hall', own).map(({ name }) => name);
+    findTriggerDevices(sensor, home, 'hall', own).map(({ name }) => name);
 
   it('offers the sensors near the group, the outputs of the whole home', () => {
     expect(names('temperature')).toEqual(['hub', 'loose']);
@@ -85,6 +85,6 @@ describe('in a home', () => {
     [trigger('switch_equal', 1, { sensor_no: '2' }), 'When TV in Study is ON'],
     [trigger('switch_equal', 0, { device_id: 'gone', sensor_no: 1 }), 'When switch is OFF'],
   ])('%o reads "%s"', (workflow, text) => {
-    expect(toPlainText(conditionText(workflow, home), translateToEnglish)).toBe(text);
+    expect(toPlainText(conditionSentence(workflow, home), translateToEnglish)).toBe(text);
   });
 });

@@ -12,14 +12,14 @@ import { UserDevice } from '../core/model/device';
 import { Workflow } from '../core/model/workflow';
 
 /** What a trigger watches: a device's sensor, or one of its outputs. */
-export interface Watched {
+export interface TriggerDevice {
   /** The device's record id and its own. */
   id: string;
   wd_id: string;
   name: string;
   room: string;
   /** Number of the output; 0 for sensors. */
-  no: number;
+  outputNo: number;
 }
 
 /** When a trigger acts, as far as it is chosen. */
@@ -27,16 +27,16 @@ export interface Condition {
   sensor?: TriggerSource | undefined;
   comparison?: Comparison | undefined;
   value?: string | number | undefined;
-  watched?: Watched | undefined;
+  device?: TriggerDevice | undefined;
 }
-export type WholeCondition = { [Field in keyof Condition]-?: NonNullable<Condition[Field]> };
+export type CompleteCondition = { [Field in keyof Condition]-?: NonNullable<Condition[Field]> };
 
-export const isTold = ({ sensor, comparison, value }: Condition) =>
+export const hasComparison = ({ sensor, comparison, value }: Condition) =>
   !!sensor && !!comparison && value !== undefined;
-export const isWhole = (condition: Condition): condition is WholeCondition =>
-  isTold(condition) && !!condition.watched;
+export const isConditionComplete = (condition: Condition): condition is CompleteCondition =>
+  hasComparison(condition) && !!condition.device;
 
-function measures({ device_info, device_type = '' }: UserDevice, sensor: TriggerSource) {
+function hasSensor({ device_info, device_type = '' }: UserDevice, sensor: TriggerSource) {
   const { sensors_capability, can_have_sensors } = device_info ?? {};
   if (!sensors_capability || !can_have_sensors) return false;
   const { capability = '' } = WorkflowTriggerConfig[sensor];
@@ -48,12 +48,12 @@ function measures({ device_info, device_type = '' }: UserDevice, sensor: Trigger
  * All that a trigger can watch: every output of the home; sensors in the group's room and outside
  * rooms, and the device that the trigger has, wherever it was put since.
  */
-export function watchable(
+export function findTriggerDevices(
   sensor: TriggerSource,
   { devices, roomOf }: HomeIndex,
-  room: string,
-  own?: string,
-): Watched[] {
+  groupRoomId: string,
+  presentId?: string,
+): TriggerDevice[] {
   return [...devices.values()].flatMap((device) => {
     const { _id: id, wd_id, device_name, switch_appliances = [] } = device;
     const { room_id, room_name = '' } = roomOf.get(id)!;
@@ -65,25 +65,27 @@ export function watchable(
         no: switch_no,
       }));
     }
-    const isNear = room_id === room || room_id === 'others' || id === own;
-    return isNear && measures(device, sensor) ? { ...place, name: device_name, no: 0 } : [];
+    const isNear = room_id === groupRoomId || room_id === 'others' || id === presentId;
+    return isNear && hasSensor(device, sensor) ? { ...place, name: device_name, no: 0 } : [];
   });
 }
 
-export const isSame = (one?: Watched, other?: Watched) =>
-  !!one && one.id === other?.id && one.no === other.no;
+export const isSameDevice = (one?: TriggerDevice, other?: TriggerDevice) =>
+  !!one && one.id === other?.id && one.outputNo === other.outputNo;
 
 /** The condition of a trigger that exists; without what it watches when that is gone. */
-export function conditionOf(workflow: Workflow, home: HomeIndex, room: string): Condition {
+export function toCondition(workflow: Workflow, home: HomeIndex, groupRoomId: string): Condition {
   const { w_type, trigger_value, device_id, sensor_no } = workflow;
   const { sensor, comparison } = parseWorkflowType(w_type);
   if (!sensor) return {};
-  const own = { id: device_id, no: Number(sensor_no) || 0 } as Watched;
-  const watched = watchable(sensor, home, room, device_id).find((one) => isSame(one, own));
-  return { sensor, comparison, value: trigger_value, watched };
+  const recorded = { id: device_id, outputNo: Number(sensor_no) || 0 } as TriggerDevice;
+  const device = findTriggerDevices(sensor, home, groupRoomId, device_id).find((one) =>
+    isSameDevice(one, recorded),
+  );
+  return { sensor, comparison, value: trigger_value, device };
 }
 
-const conditions: Partial<Record<string, string>> = {
+const sensorTexts: Partial<Record<string, string>> = {
   temp_above: 'TriggerSentence.tempAbove',
   temp_below: 'TriggerSentence.tempBelow',
   humid_above: 'TriggerSentence.humidAbove',
@@ -93,49 +95,49 @@ const conditions: Partial<Record<string, string>> = {
   gas_above: 'TriggerSentence.gasDetected',
   gas_below: 'TriggerSentence.gasNotDetected',
 };
-const switched = {
+const switchTexts = {
   on: ['TriggerSentence.anyOn', 'TriggerSentence.on', 'TriggerSentence.onIn'],
   off: ['TriggerSentence.anyOff', 'TriggerSentence.off', 'TriggerSentence.offIn'],
 } as const;
 
 /** "When temperature is above 30" */
-export function conditionText(workflow: Workflow, home: HomeIndex): SentenceText {
+export function conditionSentence(workflow: Workflow, home: HomeIndex): SentenceText {
   const { w_type, trigger_value: value } = workflow;
   const isOne = Number(value) === 1;
   switch (parseWorkflowType(w_type).sensor) {
     case 'switch': {
-      const { name, room } = conditionOf(workflow, home, '').watched ?? {};
+      const { name, room } = toCondition(workflow, home, '').device ?? {};
       const state = isOne ? 'on' : 'off';
-      const key = switched[state][name ? (room ? 2 : 1) : 0];
+      const key = switchTexts[state][name ? (room ? 2 : 1) : 0];
       return { key, values: { name, room }, state };
     }
     case 'door':
       return { key: isOne ? 'TriggerSentence.doorClosed' : 'TriggerSentence.doorOpened' };
     default:
       return {
-        key: conditions[w_type] ?? 'TriggerSentence.unknown',
+        key: sensorTexts[w_type] ?? 'TriggerSentence.unknown',
         values: { value, type: w_type },
       };
   }
 }
 
-export interface Refusal {
+export interface TriggerConflict {
   head: string;
   text: string;
   /** The threshold in the way. */
   value: string | number;
 }
 
-const whole = (value: string | number) => parseInt(String(value), 10);
+const toInteger = (value: string | number) => parseInt(String(value), 10);
 
 /**
  * Why a device cannot take a trigger beside its `others`: it has one of each kind, and what is below
  * one threshold must not be above another.
  */
-export function refusal(
+export function findConflict(
   others: readonly Workflow[],
-  { sensor, comparison, value }: Pick<WholeCondition, 'sensor' | 'comparison' | 'value'>,
-): Refusal | undefined {
+  { sensor, comparison, value }: Pick<CompleteCondition, 'sensor' | 'comparison' | 'value'>,
+): TriggerConflict | undefined {
   if (comparison === 'equal') return undefined;
   const { key } = WorkflowTriggerConfig[sensor];
   for (const { w_type, trigger_value } of others) {
@@ -147,7 +149,7 @@ export function refusal(
       };
     }
     if (!w_type.startsWith(`${key}_`)) continue;
-    const gap = whole(trigger_value) - whole(value);
+    const gap = toInteger(trigger_value) - toInteger(value);
     if (comparison === 'below' ? gap < 0 : gap > 0) {
       return {
         head: 'NewTriggerPage.invalidValue',

@@ -9,7 +9,7 @@ import { ActionButton } from '../ui/action-button';
 import { LevelSlider } from '../ui/level-slider';
 
 /** What stands at the low and at the high end. */
-const ends: Partial<Record<TriggerSource, [low: string, high: string]>> = {
+const endIcons: Partial<Record<TriggerSource, [low: string, high: string]>> = {
   temperature: [snowOutline, sunnyOutline],
   humidity: [waterOutline, waterOutline],
 };
@@ -41,7 +41,7 @@ const ends: Partial<Record<TriggerSource, [low: string, high: string]>> = {
       }
     </figure>
     <div>
-      <ion-icon class="low" aria-hidden="true" [icon]="ends()[0]" />
+      <ion-icon class="low" aria-hidden="true" [icon]="endIcons()[0]" />
       <ui-level-slider
         kind="position"
         [label]="name()"
@@ -51,7 +51,7 @@ const ends: Partial<Record<TriggerSource, [low: string, high: string]>> = {
         (dragged)="chosen.set($event)"
         (released)="chosen.set($event)"
       />
-      <ion-icon class="high" aria-hidden="true" [icon]="ends()[1]" />
+      <ion-icon class="high" aria-hidden="true" [icon]="endIcons()[1]" />
     </div>
     <ui-action-button [label]="'common.okay' | translate" (click)="close(chosen())" />
   `,
@@ -124,7 +124,9 @@ export class TriggerValueSheetPage {
 
   protected readonly chosen = linkedSignal(() => this.value());
   protected readonly config = computed(() => WorkflowTriggerConfig[this.sensor()]);
-  protected readonly ends = computed(() => ends[this.sensor()] ?? [sunnyOutline, sunnyOutline]);
+  protected readonly endIcons = computed(
+    () => endIcons[this.sensor()] ?? [sunnyOutline, sunnyOutline],
+  );
   protected readonly chevronBack = chevronBack;
   protected readonly close = modalCloser();
 

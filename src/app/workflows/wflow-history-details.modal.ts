@@ -12,7 +12,7 @@ import { ActionResult, WorkflowAction, WorkflowHistoryEntry } from '../core/mode
 import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
 import { Sentence } from '../ui/sentence';
-import { planOf, planText } from './action-plan';
+import { toActionDraft, actionSentence } from './action-plan';
 
 /** One run of a trigger: what set it off, and what became of each action. */
 @Component({
@@ -89,18 +89,18 @@ export class WflowHistoryDetailsPage {
   protected readonly results = computed(() =>
     (this.w().action_result ?? []).map((result) => ({
       done: !!result.is_success,
-      text: this.textOf(result),
+      text: this.sentenceOf(result),
     })),
   );
 
   /** What has left the home since is called as it was then. */
-  private textOf({ room_id, switch_appliance, ...others }: ActionResult) {
+  private sentenceOf({ room_id, switch_appliance, ...others }: ActionResult) {
     const home = this.home();
     const [room, appliance] = [room_id, switch_appliance].map((one) =>
       typeof one === 'string' ? { _id: one, name: '' } : one,
     );
     const action = { ...others, room_id: room?._id ?? null, switch_appliance: appliance?._id };
-    return planText(planOf(action as WorkflowAction, home), home, {
+    return actionSentence(toActionDraft(action as WorkflowAction, home), home, {
       room: room?.name,
       target: appliance?.name,
     });

@@ -27,7 +27,7 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
         (runTapped)="goToDetails($event)"
       >
         <ng-template let-run>
-          @let failed = failures(run);
+          @let failed = countFailed(run);
           <time
             ><bdi>{{ run.createdAt | time: 'time' }}</bdi></time
           >
@@ -93,7 +93,7 @@ export class WorkflowHistoryPage {
   protected readonly timeOf = ({ createdAt, action_result }: WorkflowHistoryEntry) =>
     action_result?.length ? createdAt : '';
 
-  protected failures = ({ action_result = [] }: WorkflowHistoryEntry) =>
+  protected countFailed = ({ action_result = [] }: WorkflowHistoryEntry) =>
     action_result.filter(({ is_success }) => is_success === false).length;
 
   protected goToDetails(w: WorkflowHistoryEntry) {
