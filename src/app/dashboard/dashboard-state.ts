@@ -25,7 +25,7 @@ export class DashboardState {
   readonly records = homeRecords(['devices', 'remotes']);
   readonly deviceList = this.records.devices;
   readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
-  private readonly homeData: { forget(): void }[] = [];
+  private readonly homeData: { reset(): void }[] = [];
   private shownHomeId = this.records.home();
 
   readonly energy = this.resetWithHome(todaysEnergy(() => this.deviceIds()));
@@ -79,7 +79,7 @@ export class DashboardState {
   }
 
   /** What is read of one home is forgotten when another is entered. */
-  resetWithHome<Data extends { forget(): void }>(data: Data): Data {
+  resetWithHome<Data extends { reset(): void }>(data: Data): Data {
     this.homeData.push(data);
     return data;
   }
@@ -91,7 +91,7 @@ export class DashboardState {
     const homeId = this.records.home();
     if (homeId === this.shownHomeId) return;
     this.shownHomeId = homeId;
-    for (const data of this.homeData) data.forget();
+    for (const data of this.homeData) data.reset();
   }
 
   /** What the shortcuts tell of devices serves until the home's own list is there. */

@@ -68,7 +68,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
         >
           @for (shortcut of all.remotes; track shortcut._id) {
             @let appliance = shortcut.ir.ir_appliance;
-            @let key = keyName(shortcut.ir.meta.name);
+            @let key = keyText(shortcut.ir.meta.name);
             @let busy = shortcuts.triggerIr.busy().has(shortcut._id);
             <button
               type="button"
@@ -80,7 +80,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
               @if (busy) {
                 <ion-spinner name="dots" />
               } @else {
-                <i aria-hidden="true" [class]="remoteIcon(appliance.type)"></i>
+                <i aria-hidden="true" [class]="remoteIconClass(appliance.type)"></i>
               }
               <span class="appliance">{{ appliance.name }}</span>
               <small>{{ appliance.room_id?.name }}</small>
@@ -149,9 +149,9 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
   `,
 })
 export class HomeShortcuts {
-  protected readonly keyName = keyText;
+  protected readonly keyText = keyText;
   protected readonly state = inject(DashboardState);
   protected readonly shortcuts = inject(ShortcutsState);
 
-  protected readonly remoteIcon = remoteIconClass;
+  protected readonly remoteIconClass = remoteIconClass;
 }

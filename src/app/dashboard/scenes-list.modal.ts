@@ -67,9 +67,9 @@ export class ScenesListPage {
   );
 
   protected toOption = ({ _id, sceneName = '', no_of_apps }: SceneRecord) => ({
-    id: _id,
-    body: (home: string) => ({ type: 'scene' as const, home, scene: _id }),
-    record: (created: { _id: string; home: string }): SceneShortcut => ({
+    targetId: _id,
+    toRequestBody: (home: string) => ({ type: 'scene' as const, home, scene: _id }),
+    toShortcut: (created: { _id: string; home: string }): SceneShortcut => ({
       ...created,
       type: 'scene',
       scene: { _id, sceneName, no_of_apps },

@@ -82,8 +82,8 @@ export class SwitchShortcutTile {
   /** What is known last, which a tap turns over also before the device has told, or when it is gone. */
   protected readonly isOn = computed(() => !!this.liveSwitch()?.on());
   protected readonly isStateKnown = computed(() => {
-    const output = this.liveSwitch();
-    return output?.device.switchStates()[output.no - 1] !== undefined;
+    const liveSwitch = this.liveSwitch();
+    return liveSwitch?.device.switchStates()[liveSwitch.no - 1] !== undefined;
   });
   protected readonly icon = computed(() =>
     applianceIconClass(this.liveSwitch()?.record()?.appliance_type),

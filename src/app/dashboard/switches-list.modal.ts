@@ -121,9 +121,9 @@ export class SwitchesListPage {
   });
   protected readonly rendered = scrollRows(this.options);
   protected readonly groups = computed(() =>
-    [...Map.groupBy(this.rendered.rows(), ({ room }) => room)].map(([room, outputs]) => ({
+    [...Map.groupBy(this.rendered.rows(), ({ room }) => room)].map(([room, options]) => ({
       room,
-      outputs,
+      outputs: options,
     })),
   );
   protected readonly checkboxes = shortcutCheckboxes(
@@ -143,9 +143,9 @@ export class SwitchesListPage {
   protected toOption({ room, device, record }: SwitchOption) {
     const { _id, name, switch_no, switch_type, is_configured } = record;
     return {
-      id: _id,
-      body: (home: string) => ({ type: 'switch' as const, home, switch_appliance: _id }),
-      record: (created: { _id: string; home: string }): SwitchShortcut => ({
+      targetId: _id,
+      toRequestBody: (home: string) => ({ type: 'switch' as const, home, switch_appliance: _id }),
+      toShortcut: (created: { _id: string; home: string }): SwitchShortcut => ({
         ...created,
         type: 'switch',
         switch_appliance: {

@@ -16,7 +16,7 @@ interface Feature {
 
 /** The values count from 1 unless they are given. */
 const toChoices = (labels: string[], getValue = (index: number): number | string => index + 1) =>
-  labels.map((label, place) => ({ label, value: getValue(place) }));
+  labels.map((label, index) => ({ label, value: getValue(index) }));
 const multipleOfTen = (index: number) => (index + 1) * 10;
 
 /** All that devices of some type can do besides, in the order in which the cloud is asked. */

@@ -120,7 +120,7 @@ export class AddtionalSettingsPage {
   protected readonly warningOutline = warningOutline;
   private readonly ds = inject(DataService);
   private readonly loader = inject(LoaderService);
-  private readonly ifGone = refreshIfDeviceGone();
+  private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly say = inject(Say);
   private readonly sendSetting = settingSender();
   private readonly ty = inject(TyService);
@@ -215,7 +215,7 @@ export class AddtionalSettingsPage {
       if (end === 'confirmed') onConfirmed();
       if (end === 'timedOut' && !needsNoConfirmation)
         this.say.longToast('AddtionalSettingsPage.notSaved');
-      if (end === 'refused') this.ifGone(outcome.failure);
+      if (end === 'refused') this.refreshIfGone(outcome.failure);
       return end === 'confirmed';
     });
     return Promise.race([accepted.promise, confirmed]);

@@ -122,7 +122,7 @@ export class DeviceHealthPage implements OnInit {
   protected readonly signalGrade = signalGrade;
   private readonly confirmAndSend = confirmThen();
   private readonly ds = inject(DataService);
-  private readonly ifGone = refreshIfDeviceGone();
+  private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly probe = inject(DeviceProbe);
   private readonly say = inject(Say);
 
@@ -164,7 +164,7 @@ export class DeviceHealthPage implements OnInit {
       { head: name, text: question, ok: name },
       (ok, err) => this.ds.postRPCFeature({ wd_id, wubo_device_id, action }, ok, err),
       () => undefined,
-      this.ifGone,
+      this.refreshIfGone,
     );
   }
 }

@@ -49,7 +49,7 @@ export class DeviceMenu {
   private readonly dashboardModals = inject(DashboardModals);
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
-  private readonly ifGone = refreshIfDeviceGone();
+  private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly local = inject(LocalService);
   private readonly modals = inject(DeviceSettingsModals);
   private readonly mqtt = inject(DeviceMqttService);
@@ -167,7 +167,7 @@ export class DeviceMenu {
     const isPageOpen = () => this.navCtrl.isAt('SwitchBoardDisplayPage');
     request(
       this.latestOnly((answer: Answer) => isPageOpen() && void open(answer)),
-      this.ifGone,
+      this.refreshIfGone,
     );
   }
 

@@ -27,7 +27,7 @@ type VendorId = { gatewayId?: unknown } | { lockId?: unknown };
 export class DeviceRemoval {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
-  private readonly ifGone = refreshIfDeviceGone();
+  private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
   private readonly lockPlatform = inject(LockPlatform);
@@ -52,7 +52,7 @@ export class DeviceRemoval {
       this.ds.postDeleteSwitchBoard({ id, ...vendorId }, ok, err),
     );
     if (failure) {
-      this.ifGone(failure);
+      this.refreshIfGone(failure);
       if (failure.status !== 404) return;
     } else {
       this.records.change('devices', id);

@@ -70,7 +70,7 @@ export class SensorConfig2Page implements OnInit {
   readonly sns = input.required<() => Record<string, unknown> | undefined>();
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
-  private readonly ifGone = refreshIfDeviceGone();
+  private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly say = inject(Say);
   /** Also who has closed this reads how it ended. */
   private readonly sendSetting = settingSender({ always: true });
@@ -128,7 +128,7 @@ export class SensorConfig2Page implements OnInit {
     if (outcome.end === 'confirmed') this.closeWithSuccess();
     if (outcome.end === 'timedOut')
       this.say.alert('SensorConfig2Page.failed', 'SensorConfig2Page.failedText');
-    if (outcome.end === 'refused') this.ifGone(outcome.failure);
+    if (outcome.end === 'refused') this.refreshIfGone(outcome.failure);
   });
 
   private closeWithSuccess() {

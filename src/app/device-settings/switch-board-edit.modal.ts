@@ -70,7 +70,7 @@ export class SwitchBoardEditPage {
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
-  private readonly ifGone = refreshIfDeviceGone();
+  private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly loader = inject(LoaderService);
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
@@ -111,7 +111,7 @@ export class SwitchBoardEditPage {
     const room_id = room === noRoom ? null : room;
     const body = { id, ...named, ...(room_id !== undefined && { room_id }) };
     const failure = await failureOf((ok, err) => this.ds.postEditSwitchBoard(body, ok, err));
-    if (failure) return this.ifGone(failure);
+    if (failure) return this.refreshIfGone(failure);
     const { room_name: name = '' } = this.rooms().find((one) => one.room_id === room) ?? {};
     const place = room_id ? { _id: room_id, name } : null;
     this.records.change('devices', id, { ...named, ...(room && { room_id: place }) });

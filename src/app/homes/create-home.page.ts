@@ -116,7 +116,7 @@ export class CreateHomePage {
 
   constructor() {
     onPageEnter(() =>
-      this.params.update((visit) => this.navCtrl.takeParams('CreateHomePage') ?? visit),
+      this.params.update((previous) => this.navCtrl.takeParams('CreateHomePage') ?? previous),
     );
   }
 
@@ -145,11 +145,11 @@ export class CreateHomePage {
     if (display_name.length > maxNameLength) return this.say.longToast('CreateHomePage.nameError');
     // The first home of a user is his default one.
     const is_default = this.params().show === false || this.isDefault();
-    const place = this.location();
+    const location = this.location();
     const body = {
       display_name,
       ...(is_default !== undefined && { is_default }),
-      ...(place && { lati: String(place.latitude), longi: String(place.longitude) }),
+      ...(location && { lati: String(location.latitude), longi: String(location.longitude) }),
     };
     this.creation.send(
       { display_name },

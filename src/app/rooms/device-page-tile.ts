@@ -57,7 +57,7 @@ export class DevicePageTile implements OnInit {
   /** What it is, or whether the door is open. */
   protected readonly description = computed(() => {
     const closed = this.page() === 'doorSensor' ? this.liveDevice()?.door().closed : undefined;
-    if (closed === undefined) return this.appearance().text;
+    if (closed === undefined) return this.appearance().description;
     return closed ? 'RoomsPage.doorClosed' : 'RoomsPage.doorOpen';
   });
   /** The camera's live view is on its way. */
@@ -128,10 +128,10 @@ export class DevicePageTile implements OnInit {
   }
 }
 
-const appearances: Record<DevicePage, { text: string; icon?: string; glyph?: string }> = {
-  motor: { text: 'RoomsPage.motor', icon: waterOutline },
+const appearances: Record<DevicePage, { description: string; icon?: string; glyph?: string }> = {
+  motor: { description: 'RoomsPage.motor', icon: waterOutline },
   // Nobody knows from here whether it is locked.
-  lock: { text: 'RoomsPage.doorLock', icon: keyOutline },
-  doorSensor: { text: 'RoomsPage.doorSensor', glyph: 'var(--glyph-door)' },
-  camera: { text: '', icon: videocamOutline },
+  lock: { description: 'RoomsPage.doorLock', icon: keyOutline },
+  doorSensor: { description: 'RoomsPage.doorSensor', glyph: 'var(--glyph-door)' },
+  camera: { description: '', icon: videocamOutline },
 };

@@ -93,7 +93,7 @@ class RoomCommands {
     if (this.isOffline()) return this.turnOffOverLan(commands);
     const command = new PendingCommand();
     command.startTimeout(commandTimeoutMs);
-    const options = { overlay: false, limitMs: commandTimeoutMs, signal: command.signal };
+    const options = { overlay: false, timeoutMs: commandTimeoutMs, signal: command.signal };
     let lanRequest: Promise<void> | undefined;
     try {
       await withFallback(

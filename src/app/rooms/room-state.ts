@@ -51,7 +51,7 @@ export class RoomState {
   private readonly local = inject(LocalService);
   private readonly meta = inject(MetaService);
   private readonly say = inject(Say);
-  private readonly slidIn = whenPageEntered();
+  private readonly pageEntered = whenPageEntered();
 
   private readonly params = pageParams('SwitchesInRoomPage');
   readonly id = computed(() => this.params()?.room_id ?? '');
@@ -177,7 +177,7 @@ export class RoomState {
       const ids = devices.map(({ id }) => id).join();
       if (!this.isOnline() || !this.reportsPower() || ids === this.energyDeviceIds) return;
       this.energyDeviceIds = ids;
-      void this.slidIn.then(() => this.energy.load());
+      void this.pageEntered.then(() => this.energy.load());
     });
   }
 

@@ -132,7 +132,7 @@ export class DoorSensorPage implements OnInit {
 
   protected readonly icons = { notificationsOutline, settingsOutline };
   private readonly ds = inject(DataService);
-  private readonly ifGone = refreshIfDeviceGone();
+  private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly say = inject(Say);
   private readonly open = modalOpener();
   private readonly close = modalCloser();
@@ -242,7 +242,7 @@ export class DoorSensorPage implements OnInit {
   private save(choices: ReadonlyMap<NotificationKind, boolean>, ok: Ok<NotifSetting[]>, err: Err) {
     const id = this.lock_obj().UDid;
     const onError: Err = (failure) => {
-      this.ifGone(failure);
+      this.refreshIfGone(failure);
       err(failure);
     };
     this.ds.getUserDeviceRecord(

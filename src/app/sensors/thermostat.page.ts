@@ -84,7 +84,7 @@ export class ThermostatPage {
   protected readonly fanBars = fanBars;
 
   private readonly ds = inject(DataService);
-  private readonly ifGone = refreshIfDeviceGone();
+  private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly isListed = deviceListCheck();
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
@@ -153,7 +153,7 @@ export class ThermostatPage {
     const body = { type: 'thermostat', UDid, ...command } as const;
     this.ds.as({ timeoutMs: commandTimeoutMs }).postTriggerThermostat(body, done, (failure) => {
       done();
-      this.ifGone(failure);
+      this.refreshIfGone(failure);
     });
   }
 

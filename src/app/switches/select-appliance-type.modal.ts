@@ -30,7 +30,7 @@ import { DataStatusRow } from '../ui/data-status-row';
       <div class="types">
         @for (type of matchingTypes(); track type) {
           <button [attr.aria-pressed]="type === app_type()" (click)="close(type)">
-            <span><i [class]="icon(type)"></i></span>
+            <span><i [class]="applianceIconClass(type)"></i></span>
             {{ nameOf(type) }}
           </button>
         }
@@ -84,7 +84,7 @@ import { DataStatusRow } from '../ui/data-status-row';
 export class SelectApplianceTypePage {
   /** The present type. */
   readonly app_type = input<string>();
-  protected readonly icon = applianceIconClass;
+  protected readonly applianceIconClass = applianceIconClass;
   private readonly say = inject(Say);
   protected nameOf = (type: string) => this.say.text(applianceName(type));
   protected readonly searchIcon = searchOutline;

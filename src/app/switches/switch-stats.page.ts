@@ -102,7 +102,7 @@ const siriPhrases = {
               (click)="openTypeList()"
             >
               <span slot="end" class="type">
-                <i [class]="applianceIcon(appliance_type())"></i>
+                <i [class]="applianceIconClass(appliance_type())"></i>
                 {{ applianceName(appliance_type()) | translate }}
                 <ion-icon aria-hidden="true" [icon]="icons.chevronExpandOutline" />
               </span>
@@ -202,7 +202,7 @@ const siriPhrases = {
   `,
 })
 export class SwitchStatsPage {
-  protected readonly applianceIcon = applianceIconClass;
+  protected readonly applianceIconClass = applianceIconClass;
   protected readonly applianceName = applianceName;
   protected readonly icons = {
     calendarOutline,
