@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, Type } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { peopleOutline, trashOutline } from 'ionicons/icons';
-import { confirmThen } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-then';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/utils/record-ids';
@@ -71,7 +71,7 @@ declare module '../core/pages/page-params-types' {
 })
 export class CameraDetailsPage {
   protected readonly icons = { users: peopleOutline, delete: trashOutline };
-  protected readonly confirmThen = confirmThen();
+  protected readonly confirmThen = confirmAndSend();
   private readonly visit = pageParams('CameraDetailsPage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
@@ -112,8 +112,14 @@ export class CameraDetailsPage {
     const { name, meta } = this.camera() ?? {};
     return [
       { label: 'CameraDetailsPage.name', value: name },
-      { label: 'CameraDetailsPage.brand', value: meta?.brand && this.say.text(wordOf(meta.brand)) },
-      { label: 'CameraDetailsPage.model', value: meta?.model && this.say.text(wordOf(meta.model)) },
+      {
+        label: 'CameraDetailsPage.brand',
+        value: meta?.brand && this.say.translate(wordOf(meta.brand)),
+      },
+      {
+        label: 'CameraDetailsPage.model',
+        value: meta?.model && this.say.translate(wordOf(meta.model)),
+      },
     ];
   });
 

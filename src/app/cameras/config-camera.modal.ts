@@ -166,7 +166,7 @@ export class ConfigCameraPage {
   protected readonly deviceChoices = computed(() =>
     this.wifiDevices().map(({ device, room_name: room }) => ({
       label: room
-        ? this.say.text('ConfigCameraPage.inRoom', { device: device.device_name, room })
+        ? this.say.translate('ConfigCameraPage.inRoom', { device: device.device_name, room })
         : device.device_name,
       value: device._id,
     })),

@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
 import { cloudData } from '../core/pages/cloud-data';
@@ -88,7 +88,7 @@ export class CreateCameraPage {
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly chooseRoom = pickRoom(this.step.homeId);
-  protected readonly saving = creation<Camera>(
+  protected readonly saving = createOnce<Camera>(
     () => undefined,
     (cloud, ok, err) => cloud.getHomesCameras(this.step.homeId, ok, err),
   );

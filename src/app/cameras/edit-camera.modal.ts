@@ -105,7 +105,7 @@ export class EditCameraPage {
     return this.data.value()?.rooms ?? (own ? [own] : []);
   });
   protected readonly choices = computed(() => [
-    { label: this.say.text('EditCameraPage.none'), value: none },
+    { label: this.say.translate('EditCameraPage.none'), value: none },
     ...this.rooms().map(({ _id, name }) => ({ label: name, value: _id })),
   ]);
 

@@ -119,7 +119,10 @@ export class FavouriteChannelsState {
     const choices = boxes.map((value) => {
       const { name, room_id } = value;
       const room = room_id?.name;
-      return { label: room ? this.say.text('HomePage.boxInRoom', { name, room }) : name, value };
+      return {
+        label: room ? this.say.translate('HomePage.boxInRoom', { name, room }) : name,
+        value,
+      };
     });
     const question = { head: 'HomePage.chooseBox', ok: 'HomePage.select' };
     const chosen = others.length ? await this.pick(question, choices) : first;

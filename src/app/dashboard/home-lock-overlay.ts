@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { HomesState } from '../core/homes/homes-state';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
@@ -105,7 +105,7 @@ export class HomeLockOverlay {
   protected readonly state = inject(DashboardState);
   protected readonly lockIcon = lockClosed;
 
-  private readonly confirm = askFirst();
+  private readonly confirm = confirmDialog();
   private readonly lockRequest = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);

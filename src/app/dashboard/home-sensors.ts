@@ -109,7 +109,7 @@ export class HomeSensors {
 
   protected showSensorDetails({ device, kind, measurement }: SensorTile) {
     const { name: deviceName, room } = device.listed();
-    const name = this.say.text(kind.name);
+    const name = this.say.translate(kind.name);
     const time = this.formatAge(measurement.ts);
     const text = room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice';
     this.say.alert(name, text, { name, room: room?.name, device: deviceName, time });
@@ -117,7 +117,7 @@ export class HomeSensors {
 
   private formatAge(timestamp: number): string {
     const minutes = Math.round((Date.now() - timestamp) / 60_000);
-    if (!minutes) return this.say.text('HomePage.fewSeconds');
+    if (!minutes) return this.say.translate('HomePage.fewSeconds');
     const formatter = new Intl.RelativeTimeFormat(document.documentElement.lang);
     return minutes < 60
       ? formatter.format(-minutes, 'minute')

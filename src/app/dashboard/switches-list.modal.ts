@@ -6,7 +6,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { confirmThen } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-then';
 import { getSwitchesListFromRoomFormat, outputName } from '../core/utils/devices';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
@@ -105,7 +105,7 @@ export class SwitchesListPage {
   readonly switch_shortcuts = input<SwitchAppliance[]>([]);
 
   private readonly ds = inject(DataService);
-  private readonly confirmAndSend = confirmThen();
+  private readonly confirmAndSend = confirmAndSend();
 
   private readonly records = homeRecords(['devices']);
   protected readonly deviceList = this.records.devices;

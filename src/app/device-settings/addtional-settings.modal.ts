@@ -133,9 +133,12 @@ export class AddtionalSettingsPage {
     const known = bell ? doorbellFeatures(bell.dps) : deviceFeatures(this.currentSettings());
     return known.map((feature) => ({
       ...feature,
-      label: this.say.text(`AddtionalSettingsPage.${feature.key}`),
-      description: this.say.text(`AddtionalSettingsPage.${feature.key}Text`),
-      options: feature.options?.map(({ label, value }) => ({ label: this.say.text(label), value })),
+      label: this.say.translate(`AddtionalSettingsPage.${feature.key}`),
+      description: this.say.translate(`AddtionalSettingsPage.${feature.key}Text`),
+      options: feature.options?.map(({ label, value }) => ({
+        label: this.say.translate(label),
+        value,
+      })),
       ...(feature.key in this.changes() && { value: this.changes()[feature.key] }),
     }));
   });

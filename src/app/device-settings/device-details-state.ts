@@ -72,7 +72,7 @@ export class DeviceDetailsState {
     const { ip, timezoneId, dps } = this.tp_device_details() ?? {};
     const isLoading = this.config.status() === 'loading';
     const configValue = (value: string | undefined, fallback: string) =>
-      isLoading ? undefined : value || this.say.text(fallback);
+      isLoading ? undefined : value || this.say.translate(fallback);
     const isOnBattery = String(dps?.[POWER_SOURCE]) === '0';
     const powerLabel = isOnBattery
       ? 'SwitchBoardDisplayPage.battery'
@@ -81,7 +81,7 @@ export class DeviceDetailsState {
       { label: 'SwitchBoardDisplayPage.name', value: device.device_name },
       {
         label: 'SwitchBoardDisplayPage.type',
-        value: this.say.text(
+        value: this.say.translate(
           deviceTypeName(device.device_info?.device_Type?.alias_name ?? device.device_type),
         ),
       },
@@ -91,7 +91,7 @@ export class DeviceDetailsState {
       },
       {
         label: 'SwitchBoardDisplayPage.room',
-        value: device.room_id?.name || this.say.text('SwitchBoardDisplayPage.noRoom'),
+        value: device.room_id?.name || this.say.translate('SwitchBoardDisplayPage.noRoom'),
       },
       { label: 'SwitchBoardDisplayPage.id', value: device.wd_id },
       {
@@ -104,7 +104,9 @@ export class DeviceDetailsState {
       },
       ...(ip ? [{ label: 'SwitchBoardDisplayPage.ip', value: ip }] : []),
       ...(timezoneId ? [{ label: 'SwitchBoardDisplayPage.timezone', value: timezoneId }] : []),
-      ...(dps ? [{ label: 'SwitchBoardDisplayPage.power', value: this.say.text(powerLabel) }] : []),
+      ...(dps
+        ? [{ label: 'SwitchBoardDisplayPage.power', value: this.say.translate(powerLabel) }]
+        : []),
     ];
   });
 

@@ -9,7 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { informationCircle } from 'ionicons/icons';
 import { DeviceDetails, DeviceProbe } from '../core/devices/device-probe';
 import { refreshIfDeviceGone } from '../core/devices/device-gone';
-import { confirmThen } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
 import { cloudData } from '../core/pages/cloud-data';
@@ -120,7 +120,7 @@ export class DeviceHealthPage implements OnInit {
   protected readonly actions = actions;
   protected readonly informationCircle = informationCircle;
   protected readonly signalGrade = signalGrade;
-  private readonly confirmAndSend = confirmThen();
+  private readonly confirmAndSend = confirmAndSend();
   private readonly ds = inject(DataService);
   private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly probe = inject(DeviceProbe);
@@ -131,8 +131,8 @@ export class DeviceHealthPage implements OnInit {
     const { message = '' } = this.details();
     const days = /^uptime of the device is (\d+) days$/.exec(message)?.[1];
     return days
-      ? this.say.text('DeviceHealthPage.days', { days })
-      : this.say.text('DeviceHealthPage.current', { message });
+      ? this.say.translate('DeviceHealthPage.days', { days })
+      : this.say.translate('DeviceHealthPage.current', { message });
   });
 
   protected readonly liveData = cloudData<DeviceDetails>((ok, err) => {
@@ -150,7 +150,7 @@ export class DeviceHealthPage implements OnInit {
       { label: 'DeviceHealthPage.network', value: network },
       { label: 'DeviceHealthPage.ip', value: deviceip },
       { label: 'DeviceHealthPage.rssi', value: rssi },
-      { label: 'DeviceHealthPage.internet', value: this.say.text(status) },
+      { label: 'DeviceHealthPage.internet', value: this.say.translate(status) },
     ].flatMap(({ label, value }) => (value ? { label, value } : []));
   });
 

@@ -202,7 +202,7 @@ export class DeviceMenu {
       {
         wifi_hot_name: wifi_exp + device_id,
         type_name: dev_type,
-        type_alias_name: this.say.text(deviceTypeName(alias_name)),
+        type_alias_name: this.say.translate(deviceTypeName(alias_name)),
         device_id,
         apikey,
         apiSecret,

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
@@ -60,7 +60,7 @@ const { SMS_LIST_USERS_PREFIX, SMS_ADD_USER_PREFIX, SMS_DELETE_USER_PREFIX } = A
 export class ManageSmsAccessPage {
   private readonly params = pageParams('ManageSmsAccessPage');
   private readonly device = shownRecord('ManageSmsAccessPage', 'devices', () => this.params()?.id);
-  private readonly confirm = askFirst();
+  private readonly confirm = confirmDialog();
   private readonly askText = askText();
   private readonly say = inject(Say);
   private readonly sms = inject(SmsService);

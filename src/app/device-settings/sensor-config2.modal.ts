@@ -9,7 +9,7 @@ import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
 import { SensorSettings } from '../core/model/device-config';
 import { exclusiveAction } from '../core/pages/exclusive-request';
-import { editing } from '../core/pages/editing';
+import { formDraft } from '../core/pages/editing';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -81,7 +81,7 @@ export class SensorConfig2Page implements OnInit {
   );
   protected readonly slots = computed(() => parseSlots(this.settings.value() ?? {}) ?? []);
   private readonly keyTemplates = computed(() => this.settings.value()?.all_settings ?? {});
-  protected readonly choices = editing<Record<number, SensorChoice>>(() =>
+  protected readonly choices = formDraft<Record<number, SensorChoice>>(() =>
     Object.fromEntries(
       this.slots().map((slot) => [
         slot.no,
@@ -100,11 +100,11 @@ export class SensorConfig2Page implements OnInit {
     void this.close();
   }
 
-  protected nameOf = ({ name }: SensorSlot) => this.say.text(...labelFor(name));
+  protected nameOf = ({ name }: SensorSlot) => this.say.translate(...labelFor(name));
 
   protected choicesOf = ({ sensors }: SensorSlot) => [
-    { label: this.say.text('SensorConfig2Page.none'), value: -1 },
-    ...sensors.map(({ name }, value) => ({ label: this.say.text(...labelFor(name)), value })),
+    { label: this.say.translate('SensorConfig2Page.none'), value: -1 },
+    ...sensors.map(({ name }, value) => ({ label: this.say.translate(...labelFor(name)), value })),
   ];
 
   protected choose = ({ no }: SensorSlot, choice: SensorChoice) =>

@@ -6,7 +6,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { deviceName } from '../core/utils/devices';
 import { exclusiveAction } from '../core/pages/exclusive-request';
 import { PageHeader } from '../ui/page-header';
@@ -77,7 +77,7 @@ export class SwitchBoardDisplayPage {
   protected readonly trashOutline = trashOutline;
   protected readonly state = inject(DeviceDetailsState);
   protected readonly menu = inject(DeviceMenu);
-  private readonly confirm = askFirst();
+  private readonly confirm = confirmDialog();
   private readonly removal = inject(DeviceRemoval);
 
   protected readonly name = computed(() => {

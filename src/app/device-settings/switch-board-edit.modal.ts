@@ -95,7 +95,7 @@ export class SwitchBoardEditPage {
     }));
     const canBeWithoutRoom = Number(this.type()?.is_stable) === 0;
     return canBeWithoutRoom
-      ? [{ label: this.say.text('SwitchBoardEditPage.none'), value: noRoom }, ...rooms]
+      ? [{ label: this.say.translate('SwitchBoardEditPage.none'), value: noRoom }, ...rooms]
       : rooms;
   });
 

@@ -66,7 +66,9 @@ export class WarrantyDetailsPage {
       { label: 'WarrantyDetailsPage.name', value: device_name },
       {
         label: 'WarrantyDetailsPage.type',
-        value: this.say.text(deviceTypeName(device_info?.device_Type?.alias_name ?? device_type)),
+        value: this.say.translate(
+          deviceTypeName(device_info?.device_Type?.alias_name ?? device_type),
+        ),
       },
       {
         label: 'WarrantyDetailsPage.start',

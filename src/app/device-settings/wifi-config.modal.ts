@@ -197,7 +197,7 @@ export class WifiConfigPage {
   );
   protected readonly progressText = computed(() => {
     const [moved, asked] = [this.wifiChange.succeeded().length, this.wifiChange.started().length];
-    return this.say.text('WifiConfigPage.configuring', { moved, asked });
+    return this.say.translate('WifiConfigPage.configuring', { moved, asked });
   });
   protected readonly nextLabel = computed(
     () =>

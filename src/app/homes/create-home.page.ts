@@ -6,10 +6,10 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle } from 'ionicons/icons';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { pageCloser, pageVisibility } from '../core/pages/page-closer';
@@ -102,7 +102,7 @@ export class CreateHomePage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
-  protected readonly creation = creation<Home>(this.homes.homes, (cloud, ok, err) =>
+  protected readonly creation = createOnce<Home>(this.homes.homes, (cloud, ok, err) =>
     // The token names the user's homes.
     cloud.tryRelogin(() => cloud.getUserHomes(ok, err), err),
   );
@@ -110,7 +110,7 @@ export class CreateHomePage {
   private readonly events = inject(EventsService);
   private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
-  private readonly confirm = askFirst();
+  private readonly confirm = confirmDialog();
   private readonly isShown = pageVisibility('CreateHomePage');
   private readonly leave = pageCloser('CreateHomePage', 'RegisterHomePage');
 

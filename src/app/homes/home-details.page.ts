@@ -9,7 +9,7 @@ import {
   swapHorizontalOutline,
   trashOutline,
 } from 'ionicons/icons';
-import { askFirst, confirmThen } from '../core/dialogs/confirm-then';
+import { confirmDialog, confirmAndSend } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { failureText } from '../core/utils/failure-text';
@@ -121,9 +121,9 @@ export class HomeDetailsPage {
   private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
   private readonly leave = pageCloser('HomeDetailsPage');
-  private readonly confirm = askFirst();
+  private readonly confirm = confirmDialog();
   private readonly pick = pickOne();
-  private readonly confirmAndSend = confirmThen();
+  private readonly confirmAndSend = confirmAndSend();
   private readonly switchHome = homeEntry();
   private readonly saving = exclusiveRequest();
   private readonly enter = exclusiveAction(async (home: Home) => {
@@ -140,7 +140,7 @@ export class HomeDetailsPage {
     { label: 'HomeDetailsPage.homeName', value: this.home()?.display_name },
     {
       label: 'HomeDetailsPage.default',
-      value: this.say.text(this.wasDefault() ? 'HomeDetailsPage.yes' : 'HomeDetailsPage.no'),
+      value: this.say.translate(this.wasDefault() ? 'HomeDetailsPage.yes' : 'HomeDetailsPage.no'),
     },
     { label: 'HomeDetailsPage.geoLocation', value: formatCoordinates(this.home() ?? {}) },
   ]);
@@ -277,8 +277,8 @@ export class HomeDetailsPage {
       return;
     }
     const { heading, text } = failureText(failure, {
-      heading: `${this.say.text('common.sorry')}!!`,
-      fallback: this.say.text('common.unknownError'),
+      heading: `${this.say.translate('common.sorry')}!!`,
+      fallback: this.say.translate('common.unknownError'),
     });
     this.say.alert(heading, text);
   }

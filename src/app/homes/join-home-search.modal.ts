@@ -7,7 +7,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { personAddOutline, searchOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { Home } from '../core/model/home';
 import { latestOnly } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
@@ -105,13 +105,13 @@ export class JoinHomeSearchPage {
   protected readonly resultText = computed(() => {
     const count = this.homes()?.length ?? 0;
     const text = (['foundNone', 'foundOne'] as const)[count] ?? 'foundMore';
-    return this.say.text(`JoinHomeSearchPage.${text}`, { count });
+    return this.say.translate(`JoinHomeSearchPage.${text}`, { count });
   });
   /** Ids of homes; what one search told stays true in the next. */
   protected readonly joinedHomeIds = signal<ReadonlySet<string>>(new Set());
   protected readonly requestedHomeIds = signal<ReadonlySet<string>>(new Set());
   /** A request is known by its home: there is one for each. */
-  protected readonly joinRequest = creation<Pick<Home, '_id'>>(
+  protected readonly joinRequest = createOnce<Pick<Home, '_id'>>(
     () => [...this.requestedHomeIds()].map((_id) => ({ _id })),
     (cloud, ok, err) =>
       cloud.getSearchHome(

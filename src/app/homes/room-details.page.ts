@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { confirmThen } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
 import { onNotFound } from '../core/model/http-error';
@@ -55,14 +55,17 @@ export class RoomDetailsPage {
     const { name, room_type } = this.room() ?? {};
     return [
       { label: 'RoomDetailsPage.name', value: name },
-      { label: 'RoomDetailsPage.type', value: room_type && this.say.text(roomTypeText(room_type)) },
+      {
+        label: 'RoomDetailsPage.type',
+        value: room_type && this.say.translate(roomTypeText(room_type)),
+      },
     ];
   });
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly ps = inject(CacheStoreService);
   private readonly modals = inject(HomesModals);
-  protected readonly confirmAndSend = confirmThen();
+  protected readonly confirmAndSend = confirmAndSend();
 
   constructor() {
     onPageEnter(() => this.rooms.reload());

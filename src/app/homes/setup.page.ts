@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { signOut } from '../core/homes/sign-out';
 import { LoginSession } from '../core/model/user';
@@ -125,7 +125,7 @@ export class SetupPage {
   private readonly say = inject(Say);
   private readonly modals = inject(HomesModals);
   private readonly navCtrl = inject(NavService);
-  private readonly confirm = askFirst();
+  private readonly confirm = confirmDialog();
   private readonly signOut = signOut();
   private readonly leave = pageCloser('SetupPage');
 

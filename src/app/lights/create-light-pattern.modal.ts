@@ -217,10 +217,10 @@ export class CreateLightPatternPage {
   protected async editStep(at: number) {
     const choice = await this.pick(
       [
-        { label: this.say.text('common.edit'), value: 'edit' },
-        { label: this.say.text('common.delete'), value: 'delete' },
+        { label: this.say.translate('common.edit'), value: 'edit' },
+        { label: this.say.translate('common.delete'), value: 'delete' },
       ],
-      this.say.text('CreateLightPatternPage.editDelete'),
+      this.say.translate('CreateLightPatternPage.editDelete'),
     );
     if (choice === 'delete') this.steps.update((steps) => steps.toSpliced(at, 1));
     if (choice !== 'edit') return;

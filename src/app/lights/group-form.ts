@@ -15,7 +15,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { stripCachePrefix } from '../core/utils/record-ids';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { groupSwitches } from '../core/homes/group-switches';
 import { HomeRecords } from '../core/homes/home-records';
 import { GroupControl, GroupSwitch } from '../core/model/device';
@@ -153,7 +153,7 @@ export class GroupForm {
     () => this.ticks()[this.kind()!] ?? new Map(),
   );
   protected readonly saving = exclusiveRequest();
-  protected readonly making = creation<GroupControl>(
+  protected readonly making = createOnce<GroupControl>(
     () => undefined,
     (cloud, ok, err) => cloud.getGroupControls(this.records.home(), ok, err),
   );

@@ -103,7 +103,7 @@ export class Moods {
   );
   protected readonly list = editedList(this.stored, (moods, ok, err) => this.save(moods, ok, err));
   private readonly defaults: readonly Mood[] = AppConstants.DEFAULT_MOODS.map(
-    ({ name, color }) => ({ name: this.say.text(`ColorPickerPage.mood${name}`), color }),
+    ({ name, color }) => ({ name: this.say.translate(`ColorPickerPage.mood${name}`), color }),
   );
   protected readonly moods = computed(() => [
     ...this.list.items(),

@@ -68,7 +68,7 @@ export class Patterns {
   private readonly stored = linkedSignal(() => this.state.output()?.patterns ?? []);
   private readonly shown = computed(() =>
     shownPatterns(this.stored()).map((pattern) =>
-      pattern.preset ? { ...pattern, name: this.say.text(pattern.name) } : pattern,
+      pattern.preset ? { ...pattern, name: this.say.translate(pattern.name) } : pattern,
     ),
   );
   protected readonly list = editedList(this.shown, (patterns, ok, err) =>

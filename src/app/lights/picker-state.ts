@@ -187,9 +187,9 @@ export class PickerState {
       err();
       this.records.refresh(['devices']);
       void this.alert.showConfirmWithCustomButtons(
-        this.say.text('common.unableToCommunicate'),
-        this.say.text('common.unableToCommunicate2'),
-        [{ text: this.say.text('CommandRoad.ok'), role: 'cancel' }],
+        this.say.translate('common.unableToCommunicate'),
+        this.say.translate('common.unableToCommunicate2'),
+        [{ text: this.say.translate('CommandRoad.ok'), role: 'cancel' }],
       );
     } else this.send(colourWord(value), agreed, err, { myColor: { hexString: value } });
   }

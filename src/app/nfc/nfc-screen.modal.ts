@@ -171,10 +171,10 @@ export class NFCScreenPage implements OnInit {
   protected readonly choose = exclusiveAction(async () => {
     this.step.set({ state: 'choose', text: 'NFCScreenPage.selectAction' });
     const actions = [
-      { label: this.say.text('NFCScreenPage.turnOn'), value: 1 as const },
-      { label: this.say.text('NFCScreenPage.turnOff'), value: 0 as const },
+      { label: this.say.translate('NFCScreenPage.turnOn'), value: 1 as const },
+      { label: this.say.translate('NFCScreenPage.turnOff'), value: 0 as const },
     ];
-    this.chosen = await this.pick(actions, this.say.text('NFCScreenPage.selectAction'));
+    this.chosen = await this.pick(actions, this.say.translate('NFCScreenPage.selectAction'));
     if (this.chosen !== undefined) this.work('NFCScreenPage.approachNfc');
   });
 
@@ -184,11 +184,11 @@ export class NFCScreenPage implements OnInit {
         .showSettings()
         .catch((error: unknown) => console.error('No settings of NFC', error));
     void this.alert.showConfirmWithCustomButtons(
-      this.say.text('NFCScreenPage.alertNfchead'),
-      this.say.text('NFCScreenPage.alertNfcbody'),
+      this.say.translate('NFCScreenPage.alertNfchead'),
+      this.say.translate('NFCScreenPage.alertNfcbody'),
       [
-        { text: this.say.text('NFCScreenPage.close'), role: 'cancel' },
-        { text: this.say.text('NFCScreenPage.openSettings'), handler: open },
+        { text: this.say.translate('NFCScreenPage.close'), role: 'cancel' },
+        { text: this.say.translate('NFCScreenPage.openSettings'), handler: open },
       ],
     );
   }

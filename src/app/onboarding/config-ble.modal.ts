@@ -160,8 +160,8 @@ export class ConfigBlePage implements OnInit, OnDestroy {
   private limit(moment: keyof typeof limitsMs, code: string, message: string) {
     this.attempt?.after(limitsMs[moment], () => {
       if (this.moment() !== moment) return;
-      const { text } = this.say;
-      this.fail({ head: text('ConfigBlePage.tooLong'), message: text(message), code });
+      const { translate } = this.say;
+      this.fail({ head: translate('ConfigBlePage.tooLong'), message: translate(message), code });
     });
   }
 

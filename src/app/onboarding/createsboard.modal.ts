@@ -117,7 +117,7 @@ export class CreatesboardPage {
   protected async scan() {
     let code: string;
     try {
-      code = await this.scanner.scan(this.say.text('CreatesboardPage.prompt'));
+      code = await this.scanner.scan(this.say.translate('CreatesboardPage.prompt'));
     } catch (failure) {
       return this.say.toast(failure instanceof Error ? failure.message : String(failure));
     }
@@ -131,18 +131,18 @@ export class CreatesboardPage {
     const field = (name: string, placeholder: string) => ({
       name,
       type: 'text' as const,
-      placeholder: this.say.text(placeholder),
+      placeholder: this.say.translate(placeholder),
     });
     void this.alert.showPrompt<{ device_id: string; device_pin?: string }>(
-      this.say.text(withPin ? 'CreatesboardPage.deviceIDAndPin' : 'CreatesboardPage.enterID'),
-      this.say.text('CreatesboardPage.onCard'),
+      this.say.translate(withPin ? 'CreatesboardPage.deviceIDAndPin' : 'CreatesboardPage.enterID'),
+      this.say.translate('CreatesboardPage.onCard'),
       [
         field('device_id', 'CreatesboardPage.id'),
         ...(withPin ? [field('device_pin', 'CreatesboardPage.pin')] : []),
       ],
-      this.say.text('common.cancel'),
+      this.say.translate('common.cancel'),
       () => undefined,
-      this.say.text('CreatesboardPage.ok'),
+      this.say.translate('CreatesboardPage.ok'),
       ({ device_id, device_pin }) => {
         const id = device_id.trim();
         if (!id) return false;
@@ -208,7 +208,7 @@ export class CreatesboardPage {
       device_details: {
         wifi_hot_name: wifi_exp + (named?.id ?? unknownId),
         type_name: identifier,
-        type_alias_name: this.say.text(deviceTypeName(alias_name)),
+        type_alias_name: this.say.translate(deviceTypeName(alias_name)),
         device_id: named?.id,
       },
       new_device,

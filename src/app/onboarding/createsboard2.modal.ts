@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { deviceTypeName } from '../core/devices/device-type-name';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
 import { HomeRecords } from '../core/homes/home-records';
@@ -130,7 +130,7 @@ export class Createsboard2Page {
     const nameless = waiting.find(({ name }) => !name().trim());
     return nameless && { of: nameless.device, what: 'Name' as const };
   });
-  private readonly ask = askFirst();
+  private readonly ask = confirmDialog();
   private readonly check = deviceCheck();
   private readonly chooseRoom = pickRoom(this.step.homeId);
   private readonly ds = inject(DataService);
@@ -146,14 +146,14 @@ export class Createsboard2Page {
 
   private readonly finish = () => this.step.closeAll('REFRESH');
 
-  protected typeOf = ({ type }: NewDevice) => this.say.text(deviceTypeName(type.alias_name));
+  protected typeOf = ({ type }: NewDevice) => this.say.translate(deviceTypeName(type.alias_name));
 
   /** Tells apart what stands there for each of several devices. */
   protected nameOf(control: string, { device }: Entry) {
     if (this.entries().length < 2) return undefined;
     const type = this.typeOf(device);
-    const values = { control: this.say.text(control), type, device: device.device };
-    return this.say.text('Createsboard2Page.of', values);
+    const values = { control: this.say.translate(control), type, device: device.device };
+    return this.say.translate('Createsboard2Page.of', values);
   }
 
   protected async openRoomList({ room }: Entry) {

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { deviceTypeName } from '../core/devices/device-type-name';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceType } from '../core/model/device-type';
 import { exclusiveAction } from '../core/pages/exclusive-request';
@@ -13,7 +13,7 @@ import { JoinedDevices } from './joined-devices';
  * only lack their names. `anew` follows when there are none, or the user means another one.
  */
 export function cutOffSetups(step: SetupStep) {
-  const ask = askFirst();
+  const ask = confirmDialog();
   const check = deviceCheck();
   const joined = inject(JoinedDevices);
   const say = inject(Say);
@@ -38,7 +38,7 @@ export function cutOffSetups(step: SetupStep) {
           text: 'CutOffSetups.text',
           cancel: 'CutOffSetups.another',
           ok: 'common.continue',
-          values: { type: say.text(deviceTypeName(alias_name)) },
+          values: { type: say.translate(deviceTypeName(alias_name)) },
         },
         () => (answer.agreed = true),
       );

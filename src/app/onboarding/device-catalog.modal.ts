@@ -160,11 +160,11 @@ export class DeviceCatalogPage {
 
   protected useOf(number: number) {
     const place = new Intl.PluralRules(language(), { type: 'ordinal' }).select(number);
-    const ending = this.say.text(endings[place] ?? 'DeviceCatalogPage.nth');
-    return splitMarkedText(this.say.text('DeviceCatalogPage.use', { number, ending }));
+    const ending = this.say.translate(endings[place] ?? 'DeviceCatalogPage.nth');
+    return splitMarkedText(this.say.translate('DeviceCatalogPage.use', { number, ending }));
   }
 
-  protected nameOf = ({ alias_name }: ChosenType) => this.say.text(deviceTypeName(alias_name));
+  protected nameOf = ({ alias_name }: ChosenType) => this.say.translate(deviceTypeName(alias_name));
 
   protected pictureOf = ({ identifier }: ChosenType) =>
     this.pictures + (AppConstants.device_types[identifier]?.img_group ?? identifier);

@@ -7,7 +7,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, closeCircle, refresh, wifi } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';
@@ -139,7 +139,7 @@ export class FlashModeOnePage implements OnInit {
   protected readonly custom_no_of_devices = signal(false);
   protected readonly no_of_devices = signal(1);
   private readonly allow = locationPermission();
-  private readonly ask = askFirst();
+  private readonly ask = confirmDialog();
   private readonly ds = inject(DataService);
   private readonly newest = latestOnly();
   private readonly passwords = inject(WifiPasswords);

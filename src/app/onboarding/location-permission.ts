@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { Geolocation } from '../platform/geolocation/geolocation';
 import { Phone } from '../platform/phone/phone';
@@ -11,7 +11,7 @@ const positionTimeoutMs = 7500;
  * Rejects when there is no use in asking the phone.
  */
 export function locationPermission() {
-  const ask = askFirst();
+  const ask = confirmDialog();
   const geolocation = inject(Geolocation);
   const phone = inject(Phone);
   const say = inject(Say);

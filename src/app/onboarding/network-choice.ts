@@ -103,7 +103,7 @@ export class NetworkChoice implements OnInit {
     const typed = await this.prompt<{ ssid: string; password: string }>(
       { head: 'NetworkChoice.details', text: 'NetworkChoice.detailsText', ok: 'common.okay' },
       [
-        { name: 'ssid', type: 'text', placeholder: this.say.text('NetworkChoice.ssid') },
+        { name: 'ssid', type: 'text', placeholder: this.say.translate('NetworkChoice.ssid') },
         this.passwords.passwordField(),
       ],
     );

@@ -202,9 +202,9 @@ export class Provisioning {
     this.fail(-25, 'wrong');
     const [head, text] = failures.wrong;
     const alert = await this.alert.showConfirmWithCustomButtons(
-      this.say.text(head),
-      this.say.text(text, { wifi: wifi_hot_name, type: type_alias_name }),
-      [{ text: this.say.text('common.okay') }],
+      this.say.translate(head),
+      this.say.translate(text, { wifi: wifi_hot_name, type: type_alias_name }),
+      [{ text: this.say.translate('common.okay') }],
     );
     await alert.onDidDismiss();
     await this.step.back(0);

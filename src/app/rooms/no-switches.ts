@@ -58,5 +58,5 @@ export class NoSwitches {
     'RoomsPage.goToSettings',
     'RoomsPage.tapOnDevices',
     'RoomsPage.tapOnAdd',
-  ].map((text) => splitMarkedText(this.say.text(text)));
+  ].map((text) => splitMarkedText(this.say.translate(text)));
 }

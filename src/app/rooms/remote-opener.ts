@@ -25,10 +25,10 @@ export function remoteOpener() {
       (remote) => remote.type === type && remote.room_id?._id === room_id,
     );
     const [first, ...others] = inRoom;
-    const values = { type: say.text(applianceTypeName(type)) };
+    const values = { type: say.translate(applianceTypeName(type)) };
     if (!first)
       return say.alert('SwitchesInRoomPage.notAvailable', 'SwitchesInRoomPage.noRemote', values);
-    const head = say.text('SwitchesInRoomPage.select', values);
+    const head = say.translate('SwitchesInRoomPage.select', values);
     const question = { head, ok: 'SwitchesInRoomPage.go', chosen: first };
     const choices = inRoom.map((value) => ({ label: value.name, value }));
     const chosen = others.length ? await pick(question, choices) : first;

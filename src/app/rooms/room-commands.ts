@@ -6,7 +6,7 @@ import { DeviceProbe } from '../core/devices/device-probe';
 import { PendingCommand, watchForChange } from '../core/devices/pending-command';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { withFallback, fallbackAfterMs } from '../core/devices/transport';
-import { confirmThen } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { Err, HttpErrorObject, hasResponse, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
@@ -33,7 +33,7 @@ class RoomCommands {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly probe = inject(DeviceProbe);
   private readonly say = inject(Say);
-  private readonly confirmAndSend = confirmThen();
+  private readonly confirmAndSend = confirmAndSend();
 
   constructor(private readonly reload: () => void) {}
 

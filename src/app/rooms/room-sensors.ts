@@ -82,7 +82,7 @@ export class RoomSensors {
   private sensorDevices: UserDevice[] = [];
 
   protected goToSensorStats({ name: text, key, stats }: SensorKind) {
-    const name = this.say.text(text);
+    const name = this.say.translate(text);
     if (stats === false) return this.say.toast('SwitchesInRoomPage.noSensorStats', { name });
     this.getDevicesForSensorData((device_ids) => {
       if (device_ids.length)

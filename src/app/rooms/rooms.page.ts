@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 'ionicons/icons';
 import { CamerasModals } from '../cameras/cameras.modals';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
@@ -174,7 +174,7 @@ export class RoomsPage {
   protected readonly switchesModals = inject(SwitchesModals);
   private readonly camerasModals = inject(CamerasModals);
   protected readonly notifications = inject(NotificationsModals);
-  private readonly confirm = askFirst();
+  private readonly confirm = confirmDialog();
   private readonly say = inject(Say);
 
   protected readonly cloud = manualReconnect();

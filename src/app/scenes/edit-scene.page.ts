@@ -8,7 +8,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { recordId } from '../core/homes/record-id';
 import { shownRecord } from '../core/homes/shown-record';
 import { SceneRecord } from '../core/model/scene';
-import { editing } from '../core/pages/editing';
+import { formDraft } from '../core/pages/editing';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
 import { EnterClosesKeyboard } from '../ui/enter-closes-keyboard';
@@ -93,7 +93,7 @@ export class EditScenePage {
   private readonly params = pageParams('EditScenePage');
   private readonly scene = shownRecord('EditScenePage', 'scenes', () => this.params()?.id);
   protected readonly isRoutine = computed(() => isRoutine(this.scene() ?? {}));
-  protected readonly basics = editing((): SceneBasics => {
+  protected readonly basics = formDraft((): SceneBasics => {
     const scene = this.scene();
     return scene ? basicsOf(scene) : { name: '', startTime: '', days: [] };
   });

@@ -127,7 +127,7 @@ export class RoomListPage {
   }
 
   private placeNames = ({ name, room }: { name?: string; room?: string }) => ({
-    name: name || this.say.text('RoomListPage.switch'),
-    room: room || this.say.text('RoomListPage.others'),
+    name: name || this.say.translate('RoomListPage.switch'),
+    room: room || this.say.translate('RoomListPage.others'),
   });
 }

@@ -10,7 +10,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { recordId } from '../core/homes/record-id';
 import { shownRecord } from '../core/homes/shown-record';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
-import { confirmThen } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { SceneRecord } from '../core/model/scene';
@@ -187,7 +187,7 @@ export class SceneDetailsPage {
   private readonly schedules = inject(SchedulesModals);
   private readonly siriShortcutsService = inject(SiriShortcutsService);
   private readonly nfc = inject(NfcModals);
-  private readonly confirm = confirmThen();
+  private readonly confirm = confirmAndSend();
 
   protected startText = ({ hour, mins = 0 }: SceneRecord) =>
     hour === undefined ? '' : tolvanesTimeToString(100 * hour + mins);
@@ -204,8 +204,8 @@ export class SceneDetailsPage {
   protected addToSiri(scene: SceneRecord) {
     const sceneId = recordId(scene);
     const values = { scene: sceneName(scene) };
-    const title = this.say.text('VoiceShortcut.playScene', values);
-    const successTxt = this.say.text('SceneDetailsPage.played', values);
+    const title = this.say.translate('VoiceShortcut.playScene', values);
+    const successTxt = this.say.translate('SceneDetailsPage.played', values);
     void this.siriShortcutsService.presentSiriShortcut({
       persistentIdentifier: sceneId,
       title,

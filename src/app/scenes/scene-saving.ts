@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { idFields, isRoutine, sceneName } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { parseHHmm } from '../core/utils/time';
@@ -37,7 +37,7 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const saving = exclusiveRequest();
-  const creating = creation<SceneRecord>(records.scenes.value, (cloud, ok, err) =>
+  const creating = createOnce<SceneRecord>(records.scenes.value, (cloud, ok, err) =>
     cloud.getAllScenes(
       records.home(),
       ({ scenes, scheduleScens }) => ok([...scenes, ...scheduleScens]),

@@ -1,7 +1,7 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { Say } from '../core/dialogs/say.service';
 import { parseHHmm } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';
@@ -54,7 +54,7 @@ export class CreateSchedulePage {
   protected readonly draft = linkedSignal(() =>
     newScheduleDraft({ act_type: this.target.kind() === 'curtain' ? 'curtain' : 'switch' }),
   );
-  protected readonly saving = creation<ScheduleRecord>(
+  protected readonly saving = createOnce<ScheduleRecord>(
     () => this.target.schedules()?.value(),
     (cloud, ok, err) => cloud.getSchedules(this.target.kind(), this.target.id(), ok, err),
   );

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ScheduleRecord } from '../core/model/schedule';
@@ -47,7 +47,7 @@ export class CreateTimerPage {
 
   protected readonly draft = signal(newScheduleDraft({ on: false, repeats: false, days: [] }));
   protected readonly temperatures = computed(() => temperaturesFor(this.target().acContext()));
-  protected readonly saving = creation<ScheduleRecord>(
+  protected readonly saving = createOnce<ScheduleRecord>(
     () => this.target().schedules()?.value(),
     (cloud, ok, err) => cloud.getSchedules('ir', this.target().id(), ok, err),
   );

@@ -148,7 +148,12 @@ export class DisplaySchedulePage {
         color: { colour: color_value, white: 0 },
         brightness: { colour: null, white: levelToPercent(brightness_value) },
       }[String(act_type)];
-      const sentence = scheduleSentence(schedule, this.target.kind(), dimming_steps, this.say.text);
+      const sentence = scheduleSentence(
+        schedule,
+        this.target.kind(),
+        dimming_steps,
+        this.say.translate,
+      );
       return { schedule, time, clock, name, sentence, light };
     });
   });

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
-import { editing } from '../core/pages/editing';
+import { formDraft } from '../core/pages/editing';
 import { pageCloser } from '../core/pages/page-closer';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
@@ -76,7 +76,7 @@ export class EditSchedulePage {
   protected readonly actionTypes = computed((): ActType[] =>
     this.target.appliance().switch_type === 'color' ? ['switch', 'color', 'brightness'] : [],
   );
-  protected readonly draft = editing(() => {
+  protected readonly draft = formDraft(() => {
     const schedule = this.schedule();
     return schedule ? toScheduleDraft(schedule, this.steps()) : newScheduleDraft();
   });

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { confirmThen } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-then';
 import { colourName, levelToPercent } from '../core/utils/colours';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { shownListRecord } from '../core/homes/record-list';
@@ -147,7 +147,7 @@ export class ScheduleDetailsPage {
   private readonly ds = inject(DataService);
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);
-  private readonly confirm = confirmThen();
+  private readonly confirm = confirmAndSend();
 
   protected goToEditSchedule() {
     const params = this.params();

@@ -108,12 +108,12 @@ export class ScheduleHistoryPage {
     if (success) return this.say.alert('ScheduleHistoryPage.success', 'ScheduleHistoryPage.done');
     const head = 'ScheduleHistoryPage.failReason';
     if (fail_reason !== 'Internal Server Error') return this.say.alert(head, fail_reason);
-    void this.alerts.showConfirmWithCustomButtons(this.say.text(head), fail_reason, [
+    void this.alerts.showConfirmWithCustomButtons(this.say.translate(head), fail_reason, [
       {
-        text: this.say.text('ScheduleHistoryPage.report'),
+        text: this.say.translate('ScheduleHistoryPage.report'),
         handler: () => void this.report(),
       },
-      { text: this.say.text('common.okay'), role: 'cancel' },
+      { text: this.say.translate('common.okay'), role: 'cancel' },
     ]);
   }
 

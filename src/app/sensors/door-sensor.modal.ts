@@ -230,7 +230,7 @@ export class DoorSensorPage implements OnInit {
 
   protected toggleNotifications() {
     const device_ids = [{ wd_id: this.lock_obj().device_id }];
-    const name = this.say.text('SensorStatsPage.door');
+    const name = this.say.translate('SensorStatsPage.door');
     const componentProps = { name, sensor_name: 'door', device_ids };
     void this.open({ component: SensorStatsPage, componentProps });
   }

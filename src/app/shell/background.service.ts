@@ -4,7 +4,7 @@ import { NfcService } from '../core/automation/nfc.service';
 import { OfflineBuffer } from '../core/transport/offline-buffer.service';
 import { QuickSwitch } from '../core/devices/quick-switch';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
-import { askFirst } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-then';
 import { overlayControllers } from '../core/dialogs/overlays';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
@@ -34,7 +34,7 @@ import { ShellModals } from './shell.modals';
 export class BackgroundService {
   private readonly environment = inject(ENVIRONMENT);
   private readonly say = inject(Say);
-  private readonly ask = askFirst();
+  private readonly ask = confirmDialog();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly help = inject(HelpService);

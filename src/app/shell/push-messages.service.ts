@@ -87,8 +87,8 @@ export class PushMessagesService {
 
   private translateChannel = ({ name, description, ...channel }: NotificationChannel) => ({
     ...channel,
-    name: this.say.text(name),
-    description: this.say.text(description),
+    name: this.say.translate(name),
+    description: this.say.translate(description),
   });
 
   private handlePush(push: DoorBellPush, launched: boolean) {
@@ -106,9 +106,9 @@ export class PushMessagesService {
       this.lastOfferAt = Date.now();
       this.dismissOffer();
       this.offerDialog = this.alert.showImmediately(reaction.head, reaction.text, [
-        { text: this.say.text('common.cancel'), role: 'cancel' },
+        { text: this.say.translate('common.cancel'), role: 'cancel' },
         {
-          text: this.say.text('AppComponent.openVideo'),
+          text: this.say.translate('AppComponent.openVideo'),
           handler: () => void this.openVideo(devId),
         },
       ]);

@@ -69,7 +69,7 @@ export class UpdatePage {
   );
 
   constructor() {
-    setModalLabel(() => this.say.text(this.title()));
+    setModalLabel(() => this.say.translate(this.title()));
     this.local.setBackButtonOverride(true);
   }
 

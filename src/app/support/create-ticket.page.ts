@@ -5,7 +5,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { homeRecords } from '../core/homes/home-records';
 import { Ticket } from '../core/model/support';
 import { pageCloser } from '../core/pages/page-closer';
@@ -122,7 +122,7 @@ export class CreateTicketPage {
   protected readonly shownTitle = computed(() => {
     const { title, customTitle } = this.complaint();
     if (this.isCustom() && customTitle !== undefined) return customTitle;
-    return title === 'other' ? '' : this.say.text(titleText(title));
+    return title === 'other' ? '' : this.say.translate(titleText(title));
   });
   protected readonly isNamed = computed(() => {
     const { type, title } = this.complaint();
@@ -136,7 +136,7 @@ export class CreateTicketPage {
   private readonly pickOfMany = pickFromActionSheet();
   private readonly leave = pageCloser('CreateTicketPage', 'TicketsListPage');
   private readonly tickets = inject(Tickets);
-  protected readonly creation = creation<Ticket>(this.tickets.list.value, (cloud, ok, err) =>
+  protected readonly creation = createOnce<Ticket>(this.tickets.list.value, (cloud, ok, err) =>
     // One that is resolved was about an earlier time.
     cloud.getAllTickets((all) => ok(all.filter(({ status }) => status !== 'completed')), err),
   );
@@ -158,10 +158,10 @@ export class CreateTicketPage {
 
   protected async chooseType() {
     const choices = issueTypes.map((type) => ({
-      label: this.say.text(textOf(type)),
+      label: this.say.translate(textOf(type)),
       value: type,
     }));
-    const type = await this.pick(choices, this.say.text('CreateTicketPage.issueType'));
+    const type = await this.pick(choices, this.say.translate('CreateTicketPage.issueType'));
     if (!type) return;
     const title = type === 'other' ? otherTitle : '';
     this.change({ type, title, customTitle: undefined });
@@ -171,10 +171,10 @@ export class CreateTicketPage {
     const { type } = this.complaint();
     if (!type) return;
     const choices = IssueTable[type].map(({ title, text }) => ({
-      label: this.say.text(text),
+      label: this.say.translate(text),
       value: title,
     }));
-    const title = await this.pick(choices, this.say.text('CreateTicketPage.issueTitle'));
+    const title = await this.pick(choices, this.say.translate('CreateTicketPage.issueTitle'));
     if (title) this.change({ title });
   }
 
@@ -186,11 +186,11 @@ export class CreateTicketPage {
       devices.map((device) => {
         const name = device.device_name ?? '';
         const placed = { device: name, room: room_name };
-        const label = room_name ? this.say.text('CreateTicketPage.inRoom', placed) : name;
+        const label = room_name ? this.say.translate('CreateTicketPage.inRoom', placed) : name;
         return { label, value: device };
       }),
     );
-    const device = await this.pickOfMany(choices, this.say.text('CreateTicketPage.devices'));
+    const device = await this.pickOfMany(choices, this.say.translate('CreateTicketPage.devices'));
     if (!device) return;
     this.change({ device });
     this.deviceName.set(choices.find(({ value }) => value === device)?.label ?? '');

@@ -63,7 +63,9 @@ export class FaqCategoriesPage {
       this.ds.getFaqCategories((texts) => {
         const list = texts.map((cat_id) => {
           const area = areas[cat_id];
-          const cat_value = area ? this.say.text(area.label) : withDeviceNames(cat_id, dev_types);
+          const cat_value = area
+            ? this.say.translate(area.label)
+            : withDeviceNames(cat_id, dev_types);
           return { cat_id, cat_value };
         });
         ok({ dev_types, list });

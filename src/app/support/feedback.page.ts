@@ -45,9 +45,9 @@ export class FeedbackPage {
   /** Begins with the report that failed. */
   private async feedbackAlert() {
     const value = this.reports.failed()?.text ?? '';
-    const placeholder = this.say.text('FeedbackPage.example');
+    const placeholder = this.say.translate('FeedbackPage.example');
     const text = 'FeedbackPage.reportIssue';
-    const attributes = { 'aria-label': this.say.text(text) };
+    const attributes = { 'aria-label': this.say.translate(text) };
     const answer = await this.prompt<{ feedback: string }>(
       { head: 'FeedbackPage.feedBack', text, ok: 'common.submit' },
       [{ name: 'feedback', placeholder, value, attributes }],

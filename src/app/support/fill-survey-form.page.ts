@@ -190,7 +190,7 @@ export class FillSurveyFormPage {
   );
 
   protected choicesOf = ({ options = [] }: SurveyQuestion) => [
-    { label: this.say.text('common.select'), value: '' },
+    { label: this.say.translate('common.select'), value: '' },
     ...options.map(({ option }) => ({ label: option, value: option })),
   ];
 

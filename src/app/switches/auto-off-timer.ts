@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
-import { confirmThen } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { SwitchAppliance } from '../core/model/device';
@@ -20,7 +20,7 @@ export function autoOffTimer(
   const ds = inject(DataService);
   const alert = inject(AlertService);
   const say = inject(Say);
-  const confirmAndSend = confirmThen();
+  const confirmAndSend = confirmAndSend();
 
   function startTimer(minutes: number, liveSwitch: LiveSwitch) {
     // What holds no number is no time either.
@@ -47,14 +47,14 @@ export function autoOffTimer(
 
   return {
     set(liveSwitch: LiveSwitch) {
-      const placeholder = say.text('SwitchStatsPage.promptPlaceholder');
+      const placeholder = say.translate('SwitchStatsPage.promptPlaceholder');
       void alert.showPrompt(
-        say.text('SwitchStatsPage.promtTitle'),
-        say.text('SwitchStatsPage.promptBody'),
+        say.translate('SwitchStatsPage.promtTitle'),
+        say.translate('SwitchStatsPage.promptBody'),
         [{ name: 'time', placeholder, attributes: { inputmode: 'numeric' } }],
-        say.text('common.cancel'),
+        say.translate('common.cancel'),
         () => undefined,
-        say.text('common.save'),
+        say.translate('common.save'),
         ({ time = '' }) => startTimer(parseInt(time, 10), liveSwitch),
       );
     },

@@ -157,7 +157,7 @@ export class SwtichesReorderListPage implements OnInit {
 
   ionViewDidEnter() {
     this.hintToast = this.toast.bottomToast_Long(
-      this.say.text('SwtichesReorderListPage.dragItems'),
+      this.say.translate('SwtichesReorderListPage.dragItems'),
     );
   }
 

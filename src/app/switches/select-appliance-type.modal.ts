@@ -86,7 +86,7 @@ export class SelectApplianceTypePage {
   readonly app_type = input<string>();
   protected readonly applianceIconClass = applianceIconClass;
   private readonly say = inject(Say);
-  protected nameOf = (type: string) => this.say.text(applianceName(type));
+  protected nameOf = (type: string) => this.say.translate(applianceName(type));
   protected readonly searchIcon = searchOutline;
   private readonly ds = inject(DataService);
   protected readonly types = cloudData<string[]>((ok, err) =>

@@ -279,15 +279,15 @@ export class SwitchStatsPage {
   protected addToSiri(liveSwitch: LiveSwitch) {
     // No button is a cancel button: a tap outside must not choose one.
     void this.alert.showConfirmWithCustomButtons(
-      this.say.text('SwitchStatsPage.selectAction'),
+      this.say.translate('SwitchStatsPage.selectAction'),
       '',
       [
         {
-          text: this.say.text('CommandRoad.turnOff'),
+          text: this.say.translate('CommandRoad.turnOff'),
           handler: () => this.addToSiriInner(liveSwitch, 'off'),
         },
         {
-          text: this.say.text('CommandRoad.turnOn'),
+          text: this.say.translate('CommandRoad.turnOn'),
           handler: () => this.addToSiriInner(liveSwitch, 'on'),
         },
       ],
@@ -314,7 +314,7 @@ export class SwitchStatsPage {
     const room = device.listed().room?.name;
     const texts = siriPhrases[action][room ? 'inRoom' : 'alone'];
     const [title = '', successTxt = ''] = texts.map((text) =>
-      this.say.text(text, { switch: this.name(), room }),
+      this.say.translate(text, { switch: this.name(), room }),
     );
     void this.siriShortcutsService.presentSiriShortcut({
       persistentIdentifier: `${switchRecord._id}_${action}`,

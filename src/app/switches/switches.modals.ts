@@ -22,7 +22,7 @@ export class SwitchesModals {
   /** Answers copies with their new positions in `room_index`, whether or not the cloud has them. */
   reorderRooms = (rooms: readonly RoomSummary[]): Promise<RoomSummary[]> =>
     this.reorder(rooms, {
-      title: this.say.text('SwtichesReorderListPage.rooms'),
+      title: this.say.translate('SwtichesReorderListPage.rooms'),
       type: 'room',
       nameOf: ({ room_name }) => room_name,
     });
@@ -32,7 +32,10 @@ export class SwitchesModals {
     switches: readonly SwitchAppliance[],
     nameOf: (record: SwitchAppliance) => string,
   ): Promise<SwitchAppliance[]> =>
-    this.reorder(switches, { title: this.say.text('SwtichesReorderListPage.switches'), nameOf });
+    this.reorder(switches, {
+      title: this.say.translate('SwtichesReorderListPage.switches'),
+      nameOf,
+    });
 
   /** The name of a type; undefined when the user kept the present one. */
   async chooseApplianceType(app_type?: string) {

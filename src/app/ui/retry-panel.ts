@@ -58,7 +58,7 @@ export class RetryPanel {
   private readonly say = inject(Say);
 
   constructor() {
-    setModalLabel(() => this.say.text('RetryPanel.away'));
+    setModalLabel(() => this.say.translate('RetryPanel.away'));
     whenOnline(() => this.emitReconnected());
   }
 

@@ -60,6 +60,6 @@ export class Sentence {
   readonly paused = input(false);
 
   private readonly say = inject(Say);
-  protected readonly phrases = computed(() => toPhrases(this.text(), this.say.text));
+  protected readonly phrases = computed(() => toPhrases(this.text(), this.say.translate));
   protected isPlain = (phrase: Phrase): phrase is string => typeof phrase === 'string';
 }

@@ -153,7 +153,7 @@ export class ActionForm {
   protected readonly targetTexts = computed(() => targetTexts[this.draft().type!]);
   protected readonly rooms = computed(() =>
     Array.from(this.home().rooms.values(), ({ room_id, room_name }) => ({
-      label: room_name || this.say.text('NewTriggerPage.none'),
+      label: room_name || this.say.translate('NewTriggerPage.none'),
       value: room_id,
     })),
   );

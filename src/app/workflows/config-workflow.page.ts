@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { add, trashOutline } from 'ionicons/icons';
 import { triggerSources } from '../core/automation/triggers';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
-import { confirmThen } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-then';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
@@ -137,7 +137,7 @@ export class ConfigWorkflowPage {
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly confirm = confirmThen();
+  private readonly confirm = confirmAndSend();
   private readonly isShown = pageVisibility('ConfigWorkflowPage');
   private readonly open = modalOpener();
   private readonly toggling = exclusiveRequestPerId();

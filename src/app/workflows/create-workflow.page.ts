@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { leaveWhenHomeChanges } from '../core/homes/leave-when-home-changes';
 import { Room } from '../core/model/home';
@@ -65,7 +65,7 @@ export class CreateWorkflowPage {
   private readonly navCtrl = inject(NavService);
   /** Another one may come into use under the open page. */
   private readonly homeId = inject(LocalService).getCurrentHome() ?? '';
-  protected readonly creation = creation<WorkflowGroup>(this.groups.value, (cloud, ok, err) =>
+  protected readonly creation = createOnce<WorkflowGroup>(this.groups.value, (cloud, ok, err) =>
     cloud.getAllWorkflowGroups(this.homeId, ok, err),
   );
   private readonly isShown = pageVisibility('CreateWorkflowPage');

@@ -23,8 +23,8 @@ export class TriggerValidator {
       condition,
     );
     if (conflict) {
-      const sensor = this.say.text(`Trigger.${condition.sensor}`);
-      const comparison = this.say.text(`Trigger.${condition.comparison}`);
+      const sensor = this.say.translate(`Trigger.${condition.sensor}`);
+      const comparison = this.say.translate(`Trigger.${condition.comparison}`);
       this.say.alert(conflict.head, conflict.text, { sensor, comparison, value: conflict.value });
     }
     return !conflict;

@@ -4,7 +4,7 @@ import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
-import { editing } from '../core/pages/editing';
+import { formDraft } from '../core/pages/editing';
 import { pageCloser } from '../core/pages/page-closer';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
@@ -50,7 +50,7 @@ export class EditWorkflowPage {
     () => this.params()?.id,
     'Gone.workflow',
   );
-  protected readonly draft = editing(() => {
+  protected readonly draft = formDraft(() => {
     const group = this.group();
     return group ? toGroupDraft(group) : emptyGroupDraft;
   });

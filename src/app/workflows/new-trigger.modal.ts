@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, signal, untracked } from '@
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { creation } from '../core/homes/creation';
+import { createOnce } from '../core/homes/creation';
 import { workflowType } from '../core/automation/triggers';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { AlertService } from '../core/dialogs/alert.service';
@@ -13,7 +13,7 @@ import { RecordList } from '../core/homes/record-list';
 import { Err, onNotFound } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
-import { editing } from '../core/pages/editing';
+import { formDraft } from '../core/pages/editing';
 import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -121,7 +121,7 @@ export class NewTriggerPage {
       return { when, watched: device, actions: actions.length ? actions : [newActionDraft(room)] };
     });
   });
-  protected readonly draft = editing(this.recordedDraft);
+  protected readonly draft = formDraft(this.recordedDraft);
   /** Whether the device that it watches has left the home: then another one is to be chosen. */
   private readonly isDeviceGone = computed(() => {
     const device = this.draft.changes().device?.id ?? this.record()?.device_id;
@@ -136,7 +136,7 @@ export class NewTriggerPage {
   );
   protected readonly hasChosenValue = signal(false);
   private readonly saving = exclusiveRequest();
-  private readonly creating = creation<Workflow>(
+  private readonly creating = createOnce<Workflow>(
     () => this.triggers().value(),
     (cloud, ok, err) => cloud.getAllWorkflows(this.group(), ok, err),
   );
@@ -172,11 +172,11 @@ export class NewTriggerPage {
     if (this.isSaving()) return;
     if (!hasComparison(this.condition())) return void this.close();
     void this.alerts.showConfirmWithCustomButtons(
-      this.say.text('NewTriggerPage.discardChange'),
-      this.say.text('NewTriggerPage.saveTrigger'),
+      this.say.translate('NewTriggerPage.discardChange'),
+      this.say.translate('NewTriggerPage.saveTrigger'),
       [
-        { text: this.say.text('common.save'), handler: () => this.save() },
-        { text: this.say.text('NewTriggerPage.discard'), handler: () => void this.close() },
+        { text: this.say.translate('common.save'), handler: () => this.save() },
+        { text: this.say.translate('NewTriggerPage.discard'), handler: () => void this.close() },
       ],
     );
   }

@@ -108,7 +108,7 @@ export class TriggerCard {
   protected readonly timerOutline = timerOutline;
   private readonly say = inject(Say);
   protected readonly condition = computed(() => conditionSentence(this.trigger(), this.home()));
-  protected readonly name = computed(() => toPlainText(this.condition(), this.say.text));
+  protected readonly name = computed(() => toPlainText(this.condition(), this.say.translate));
   protected readonly actions = computed(() =>
     this.trigger().w_actions.map((action) => toActionDraft(action, this.home())),
   );

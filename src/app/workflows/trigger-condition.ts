@@ -143,7 +143,7 @@ export class ConditionEditor {
   protected readonly hasComparison = hasComparison;
   /** "TV in Living Room" */
   protected readonly deviceLabel = (device: TriggerDevice) =>
-    device.room ? this.say.text('Trigger.placed', device) : device.name;
+    device.room ? this.say.translate('Trigger.placed', device) : device.name;
   protected readonly stateText = computed(() => {
     const { sensor, comparison = '', value = '' } = this.condition();
     return triggerDisplay(comparison, sensor, value);
@@ -159,7 +159,7 @@ export class ConditionEditor {
           ? 'NewTriggerPage.valueIs'
           : 'NewTriggerPage.stateIs';
     return this.say
-      .text(text)
+      .translate(text)
       .split(/({{\w+}})/)
       .filter(Boolean);
   });
@@ -184,10 +184,10 @@ export class ConditionEditor {
 
   protected readonly sensorSheet = exclusiveAction(async () => {
     const choices = triggerSources.map((sensor) => ({
-      label: this.say.text(`TriggerSensor.${sensor}`),
+      label: this.say.translate(`TriggerSensor.${sensor}`),
       value: sensor,
     }));
-    const sensor = await this.sheet(choices, this.say.text('NewTriggerPage.selectSensor'));
+    const sensor = await this.sheet(choices, this.say.translate('NewTriggerPage.selectSensor'));
     if (!sensor) return;
     // A threshold means something else to another sensor.
     this.condition.update((now) => ({
@@ -206,8 +206,8 @@ export class ConditionEditor {
   private async askComparison() {
     const { triggers } = WorkflowTriggerConfig[this.condition().sensor!];
     const chosen = await this.sheet(
-      triggers.map((trigger) => ({ label: this.say.text(trigger.text), value: trigger })),
-      this.say.text('NewTriggerPage.triggerType'),
+      triggers.map((trigger) => ({ label: this.say.translate(trigger.text), value: trigger })),
+      this.say.translate('NewTriggerPage.triggerType'),
     );
     if (!chosen) return;
     const { trigger: comparison, trigger_value, next } = chosen;
@@ -263,17 +263,17 @@ export class ConditionEditor {
       switches.length > maxSheetLength && rooms.size > 1
         ? await this.sheet(
             Array.from(rooms, ([room, value]) => ({
-              label: room || this.say.text('RoomListPage.otherDevices'),
+              label: room || this.say.translate('RoomListPage.otherDevices'),
               value,
             })),
-            this.say.text('RoomListPage.room'),
+            this.say.translate('RoomListPage.room'),
           )
         : switches;
     return (
       switchesOfRoom &&
       this.sheet(
         switchesOfRoom.map((value) => ({ label: this.deviceLabel(value), value })),
-        this.say.text('NewTriggerPage.selectSwitch'),
+        this.say.translate('NewTriggerPage.selectSwitch'),
       )
     );
   }
@@ -281,13 +281,13 @@ export class ConditionEditor {
   private pickSensor = (devices: TriggerDevice[], present?: TriggerDevice) =>
     this.pick(
       {
-        head: this.say.text('common.select'),
-        cancel: this.say.text('common.cancel'),
-        ok: this.say.text('common.okay'),
+        head: this.say.translate('common.select'),
+        cancel: this.say.translate('common.cancel'),
+        ok: this.say.translate('common.okay'),
         chosen: devices.find((one) => isSameDevice(one, present)),
       },
       devices.map((one) => ({
-        label: one.room ? this.say.text('NewTriggerPage.sensorIn', one) : one.name,
+        label: one.room ? this.say.translate('NewTriggerPage.sensorIn', one) : one.name,
         value: one,
       })),
     );

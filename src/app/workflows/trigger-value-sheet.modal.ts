@@ -131,9 +131,9 @@ export class TriggerValueSheetPage {
   protected readonly close = modalCloser();
 
   private readonly say = inject(Say);
-  protected readonly name = computed(() => this.say.text(`Trigger.${this.sensor()}`));
+  protected readonly name = computed(() => this.say.translate(`Trigger.${this.sensor()}`));
 
   constructor() {
-    setModalLabel(() => this.say.text('TriggerValueSheetPage.title', { sensor: this.name() }));
+    setModalLabel(() => this.say.translate('TriggerValueSheetPage.title', { sensor: this.name() }));
   }
 }

@@ -127,7 +127,7 @@ export class TyService {
     ok: () => void,
     err: () => void,
   ): Promise<void> {
-    const dpConfig = JSON.stringify(dataPointsOf(deviceType, this.say.text));
+    const dpConfig = JSON.stringify(dataPointsOf(deviceType, this.say.translate));
     await this.callSignedIn(() =>
       this.sdk.openLiveView({ devId, dpConfig, ...themeValues() }),
     ).then(ok, err);
@@ -178,7 +178,7 @@ export class TyService {
 
   private textOf(refusal: TyError) {
     const [text, mark] = tyErrorText(refusal);
-    return this.say.text(text) + mark;
+    return this.say.translate(text) + mark;
   }
 
   /** Signs in first, and says why when the platform refuses. */

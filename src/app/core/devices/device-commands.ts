@@ -133,10 +133,14 @@ export class DeviceCommands {
     const text = `common.${AppConstants.unable_to_communicate_body}`;
     const { retry } = this;
     if (!retry) return this.say.alert(head, text);
-    void this.alert.showConfirmWithCustomButtons(this.say.text(head), this.say.text(text), [
-      { text: this.say.text('CommandRoad.ok'), role: 'cancel' },
-      { text: this.say.text('CommandRoad.retry'), handler: () => retry() },
-    ]);
+    void this.alert.showConfirmWithCustomButtons(
+      this.say.translate(head),
+      this.say.translate(text),
+      [
+        { text: this.say.translate('CommandRoad.ok'), role: 'cancel' },
+        { text: this.say.translate('CommandRoad.retry'), handler: () => retry() },
+      ],
+    );
   }
 
   private async deliver(
@@ -396,10 +400,10 @@ export class DeviceCommands {
     const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
     if (!this.feed.rules.offersSms || !phone_number || !hasPhone) return false;
     void this.alert.showConfirm(
-      this.say.text('CommandRoad.sms'),
-      this.say.text('CommandRoad.smsText'),
-      this.say.text('common.cancel'),
-      this.say.text(on ? 'CommandRoad.turnOn' : 'CommandRoad.turnOff'),
+      this.say.translate('CommandRoad.sms'),
+      this.say.translate('CommandRoad.smsText'),
+      this.say.translate('common.cancel'),
+      this.say.translate(on ? 'CommandRoad.turnOn' : 'CommandRoad.turnOff'),
       () => undefined,
       () => void this.sendSms(device, phone_number, on),
       undefined,

@@ -71,7 +71,7 @@ export class SiriShortcutsService {
         'VoiceShortcut.scene',
         'VoiceShortcut.playScene',
         'VoiceShortcut.played',
-      ].map((text) => this.say.text(text, { scene: sceneName }));
+      ].map((text) => this.say.translate(text, { scene: sceneName }));
       const action: QuickAction = { type: 'scene', payload: { sceneId }, successTxt: successTxt! };
       for (const copy of ['0', '1']) {
         if (isOver()) return;
@@ -104,11 +104,11 @@ export class SiriShortcutsService {
       const [turn, turnIn, turned] = switchTexts[state];
       return createShortcut(
         `${stripCachePrefix(output._id)}_at${state}`,
-        this.say.text(room ? turnIn : turn, values),
+        this.say.translate(room ? turnIn : turn, values),
         {
           type: 'switchAction',
           payload: turnCommand(own, !!state, key),
-          successTxt: this.say.text(turned, values),
+          successTxt: this.say.translate(turned, values),
         },
       );
     });

@@ -17,7 +17,7 @@ interface Question {
 }
 
 /** Asks when its turn comes; `agreed` follows when the user agrees. */
-export function askFirst() {
+export function confirmDialog() {
   const asker = inject(DestroyRef);
   const alert = inject(AlertService);
   const say = inject(Say);
@@ -27,10 +27,10 @@ export function askFirst() {
     agreed: () => unknown,
   ) => {
     await alert.showConfirm(
-      say.text(head, values),
-      say.text(text, values),
-      say.text(cancel),
-      say.text(ok),
+      say.translate(head, values),
+      say.translate(text, values),
+      say.translate(cancel),
+      say.translate(ok),
       () => undefined,
       () => void agreed(),
       undefined,
@@ -44,8 +44,8 @@ export function askFirst() {
  * Asks first, sends the request when the user agrees, and goes on only after the cloud agreed too.
  * The same is not asked again before `done` has ended; `busy` tells that something is under way.
  */
-export function confirmThen() {
-  const ask = askFirst();
+export function confirmAndSend() {
+  const ask = confirmDialog();
   const underWay = signal<readonly string[]>([]);
 
   const confirm = async <Answer>(

@@ -25,15 +25,15 @@ export function promptDialog() {
       const giveUp = () => resolve(undefined);
       void alert
         .showPrompt<Values>(
-          say.text(head),
-          say.text(text),
+          say.translate(head),
+          say.translate(text),
           inputs,
-          say.text(cancel),
+          say.translate(cancel),
           () => {
             onCancel?.();
             giveUp();
           },
-          say.text(ok),
+          say.translate(ok),
           (values) => resolve({ values }),
         )
         // A tap outside closes the dialog without any button.

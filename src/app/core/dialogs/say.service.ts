@@ -11,25 +11,25 @@ import { ToastService } from './toast.service';
 export class Say {
   private readonly alerts = inject(AlertService);
   private readonly toasts = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly translations = inject(TranslateService);
 
   /** How often a screen has said that what it was about is gone. */
   goneCount = 0;
 
   /** `values` fill in the places that the text leaves open. */
-  text = (key: string, values?: object): string =>
-    key && (this.translate.instant(key, values) as string);
+  translate = (key: string, values?: object): string =>
+    key && (this.translations.instant(key, values) as string);
 
   toast(key: string, values?: object) {
-    void this.toasts.bottomToast_Short(this.text(key, values));
+    void this.toasts.bottomToast_Short(this.translate(key, values));
   }
 
   longToast(key: string, values?: object) {
-    void this.toasts.bottomToast_Long(this.text(key, values));
+    void this.toasts.bottomToast_Long(this.translate(key, values));
   }
 
   topToast(key: string, values?: object) {
-    void this.toasts.topToast_Short(this.text(key, values));
+    void this.toasts.topToast_Short(this.translate(key, values));
   }
 
   /** Why a page or dialog leaves by itself: what it has shown is no more. */
@@ -39,6 +39,6 @@ export class Say {
   }
 
   alert(head: string, text = '', values?: object) {
-    void this.alerts.showAlert(this.text(head, values), this.text(text, values));
+    void this.alerts.showAlert(this.translate(head, values), this.translate(text, values));
   }
 }

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
-import { creation, says } from './creation';
+import { createOnce, says } from './creation';
 
 interface Scene {
   _id: string;
@@ -14,7 +14,7 @@ function open() {
   let lists = true;
   TestBed.configureTestingModule({ providers: [{ provide: DataService, useValue: {} }] });
   const making = TestBed.runInInjectionContext(() =>
-    creation<Scene>(
+    createOnce<Scene>(
       () => [cloud[0]!],
       (_ds, ok, err) => (lists ? ok([...cloud]) : err({ status: 0 })),
     ),

@@ -13,7 +13,7 @@ interface Listed {
  * before the next attempt, its list tells. What stands there, was not known before and says the same is
  * what was asked for. `known` are the records that the phone knows, `list` asks for those of the cloud.
  */
-export function creation<Item extends Listed>(
+export function createOnce<Item extends Listed>(
   known: () => readonly Item[] | undefined,
   list: (ds: Cloud, ...answer: Parameters<Request<readonly Item[]>>) => void,
 ) {

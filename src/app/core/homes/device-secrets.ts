@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { failureOf } from '../requests';
-import { untold } from './untold';
+import { outbox } from './untold';
 
 /**
  * The new secrets by which devices prove themselves since they were set up again, by the devices' own
@@ -8,7 +8,7 @@ import { untold } from './untold';
  */
 @Service()
 export class DeviceSecrets {
-  private readonly outbox = untold<string>('wubo_untoldSecrets', (ds, device_id, cs) =>
+  private readonly outbox = outbox<string>('wubo_untoldSecrets', (ds, device_id, cs) =>
     failureOf((ok, err) => ds.postUpdateDeviceCs({ cs, device_id }, ok, err)),
   );
 

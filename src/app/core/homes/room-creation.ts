@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Room } from '../model/home';
 import { DataService } from '../rest/data.service';
-import { creation } from './creation';
+import { createOnce } from './creation';
 import { HomeRecords } from './home-records';
 
 /** Adds rooms to a home; other screens offer them from then on. */
@@ -12,7 +12,7 @@ export function roomCreation(home: string) {
     records.home() === home
       ? records.devices.value()?.rooms.map(({ room_id: _id }) => ({ _id }))
       : undefined;
-  const making = creation<Pick<Room, '_id'>>(known, (cloud, ok, err) =>
+  const making = createOnce<Pick<Room, '_id'>>(known, (cloud, ok, err) =>
     cloud.getHomesRooms(home, ({ rooms }) => ok(rooms), err),
   );
   return {

@@ -10,7 +10,7 @@ import { Secrets, Untold } from '../storage/secrets';
  * What the cloud has yet to hear, by an id. The phone keeps it until then, also over a restart, and tells
  * it again and again. `send` tells one item, and answers why that failed.
  */
-export function untold<Item>(
+export function outbox<Item>(
   name: Untold,
   send: (ds: Cloud, id: string, item: Item) => Promise<HttpErrorObject | undefined>,
 ) {
@@ -35,7 +35,7 @@ export function untold<Item>(
     // A lost answer would pass for the return of the cloud, upon which all is told again without a pause.
     const failure = await send(ds.background.as({ silent: true }), id, item);
     if (failure && ![403, 404].includes(failure.status)) {
-      if (mayPass(failure)) tryAgain();
+      if (mayPass(failure)) scheduleRetry();
       return false;
     }
     // Refused so, it belongs to a device that is no longer the user's.
@@ -51,7 +51,7 @@ export function untold<Item>(
   };
 
   /** While the cloud is away, its return counts. */
-  const tryAgain = () => {
+  const scheduleRetry = () => {
     clearTimeout(next);
     if (local.getInternetStatus() === 'offline') return;
     next = setTimeout(() => void tellAll(), pauseMs(failures++));

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { macIDToDeviceId } from '../utils/devices';
-import { untold } from '../homes/untold';
+import { outbox } from '../homes/untold';
 import { LockRecord } from '../model/lock';
 import { failureOf, outcomeOf } from '../requests';
 import { LocalService } from '../storage/local.service';
@@ -33,7 +33,7 @@ interface RenewedAccess {
 @Service()
 export class LockAccess {
   private readonly local = inject(LocalService);
-  private readonly untold = untold<RenewedAccess>(
+  private readonly untold = outbox<RenewedAccess>(
     'wubo_untoldAccess',
     async (ds, wd_id, { home: home_id, UDid, lockData, old }) => {
       const question = { intent: TT_API_INTENTS.LOCK_DETAILS, home_id };

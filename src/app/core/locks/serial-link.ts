@@ -7,7 +7,7 @@ import {
 } from '../../platform/bluetooth/bluetooth';
 import { Phone } from '../../platform/phone/phone';
 import { isRecord } from '../transport/device-report';
-import { askFirst } from '../dialogs/confirm-then';
+import { confirmDialog } from '../dialogs/confirm-then';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { deviceIDToMacID } from '../utils/devices';
@@ -28,7 +28,7 @@ export type LockMessage = Record<string, unknown> | undefined;
  * lines of text. One device is served at a time: whoever waits for a line hears it alone.
  */
 export class SerialLink {
-  private readonly ask = askFirst();
+  private readonly ask = confirmDialog();
   private readonly bluetooth = inject(Bluetooth);
   private readonly events = inject(EventsService);
   protected readonly phone = inject(Phone);
@@ -84,7 +84,7 @@ export class SerialLink {
       const failure = this.failure('E105');
       throw error === bluetoothOffError
         ? failure
-        : { ...failure, message: this.say.text(error.message) };
+        : { ...failure, message: this.say.translate(error.message) };
     });
   }
 
@@ -210,7 +210,10 @@ export class SerialLink {
   }
 
   failure(code: LockFailureCode): LockErrorRecord {
-    const [head, message] = lockFailures[code].map((key) => this.say.text(key)) as [string, string];
+    const [head, message] = lockFailures[code].map((key) => this.say.translate(key)) as [
+      string,
+      string,
+    ];
     return { head, message, code };
   }
 }

@@ -1,9 +1,9 @@
 import { signal } from '@angular/core';
-import { editing } from './editing';
+import { formDraft } from './editing';
 
 it('shows the newest record but for what the user has changed, and sends nothing else', () => {
   const record = signal({ name: 'Fan', days: [1, 2], on: true });
-  const form = editing(record);
+  const form = formDraft(record);
   form.change({ name: 'Big Fan', days: [1, 2] });
   record.set({ name: 'Old Fan', days: [3], on: false });
   expect(form()).toEqual({ name: 'Big Fan', days: [3], on: false });

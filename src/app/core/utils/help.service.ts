@@ -63,16 +63,17 @@ export class HelpService extends HelpFunctions {
 
   /** An automation's action as markup; no screen of this application needs it. */
   constructActionString = <Action extends ShownAction>(action: Action, useSwAction?: boolean) =>
-    constructActionString(action, this.say.text, useSwAction);
+    constructActionString(action, this.say.translate, useSwAction);
 
   /** What a motion sensor last said; no screen of this application needs it. */
-  motionToast = (state: string, since?: number | Date) => motionToast(state, since, this.say.text);
+  motionToast = (state: string, since?: number | Date) =>
+    motionToast(state, since, this.say.translate);
 
-  errMessageHelper = (error?: HttpErrorObject) => errMessageHelper(error, this.say.text);
+  errMessageHelper = (error?: HttpErrorObject) => errMessageHelper(error, this.say.translate);
 
   getBrandExamples(type: string): string {
     const text = brandExamples[type];
-    return text ? this.say.text(text) : '';
+    return text ? this.say.translate(text) : '';
   }
 
   getPlatform(): 'android' | 'ios' | undefined {

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
-import { askFirst } from '../dialogs/confirm-then';
+import { confirmDialog } from '../dialogs/confirm-then';
 import { promptDialog } from '../dialogs/prompt-dialog';
 import { Say } from '../dialogs/say.service';
 import { Secrets } from '../storage/secrets';
@@ -8,7 +8,7 @@ import { Secrets } from '../storage/secrets';
 /** The passwords of the Wi-Fi networks that devices are to join, on whichever road they are told. */
 @Service()
 export class WifiPasswords {
-  private readonly ask = askFirst();
+  private readonly ask = confirmDialog();
   private readonly prompt = promptDialog();
   private readonly say = inject(Say);
   private readonly secrets = inject(Secrets);
@@ -37,7 +37,7 @@ export class WifiPasswords {
   passwordField = (value = ''): AlertInput => ({
     name: 'password',
     type: 'password',
-    placeholder: this.say.text('WifiPasswords.password'),
+    placeholder: this.say.translate('WifiPasswords.password'),
     value,
   });
 

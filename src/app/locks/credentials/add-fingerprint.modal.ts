@@ -36,7 +36,7 @@ export class AddFingerprintPage {
   protected readonly progress = signal(0);
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly draft = signal(createDraft(this.say.text('AddFingerprintPage.name')));
+  protected readonly draft = signal(createDraft(this.say.translate('AddFingerprintPage.name')));
 
   protected formDone() {
     const draft = this.draft();

@@ -39,7 +39,7 @@ export class AddKeycardPage {
   protected readonly icon = cardOutline;
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly draft = signal(createDraft(this.say.text('AddKeycardPage.name')));
+  protected readonly draft = signal(createDraft(this.say.translate('AddKeycardPage.name')));
 
   protected formDone() {
     const draft = this.draft();

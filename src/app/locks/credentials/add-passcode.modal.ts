@@ -93,7 +93,7 @@ export class AddPassscodePage {
   private readonly lists = inject(CredentialLists);
   private readonly lock = inject(ShownLock);
   private readonly say = inject(Say);
-  protected readonly draft = signal(createDraft(this.say.text('AddPassscodePage.name')));
+  protected readonly draft = signal(createDraft(this.say.translate('AddPassscodePage.name')));
   private readonly destroyRef = inject(DestroyRef);
 
   protected formDone() {
@@ -179,7 +179,11 @@ export class AddPassscodePage {
     const fail = (code: string, message: string) =>
       state.set({
         phase: 'failed',
-        failure: { head: this.say.text('common.error'), message: this.say.text(message), code },
+        failure: {
+          head: this.say.translate('common.error'),
+          message: this.say.translate(message),
+          code,
+        },
         buttonLabel: 'LockFrame.goBack',
       });
     const onGenerated = (answer: unknown) => {

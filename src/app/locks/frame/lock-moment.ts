@@ -57,8 +57,8 @@ export function failedStateFactory(prefix: string) {
   ) => {
     const [code, message, buttonLabel] = failureTexts[reason];
     const failure = {
-      head: say.text('common.error'),
-      message: told ? say.text(...describeRefusal(told)) : say.text(message),
+      head: say.translate('common.error'),
+      message: told ? say.translate(...describeRefusal(told)) : say.translate(message),
       code: prefix + code,
     };
     return {

@@ -1,6 +1,6 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
-import { askFirst } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-then';
 import { HomeRecords } from '../../core/homes/home-records';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFailureCode, lockFailures } from '../../core/locks/lock-failures';
@@ -49,7 +49,7 @@ const timeoutCodes: LockFailureCode[] = ['ED103', 'ED104'];
 /** Operates one of the platform's own locks from afar: the cloud tells the dongle, which tells the lock. */
 @Service({ autoProvided: false })
 export class DongleLockChannel {
-  private readonly ask = askFirst();
+  private readonly ask = confirmDialog();
   private readonly ble = inject(BLEService);
   private readonly bluetoothChannel = inject(BluetoothLockChannel);
   private readonly ds = inject(DataService);

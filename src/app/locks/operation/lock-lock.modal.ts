@@ -2,7 +2,7 @@ import { afterNextRender, Component, computed, ElementRef, inject } from '@angul
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { askFirst } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-then';
 import { closeModalWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { homeRecords } from '../../core/homes/home-records';
 import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change';
@@ -66,7 +66,7 @@ import { ThirdPartyLockChannel } from './outside-road';
 export class LockLockPage {
   protected readonly settings = inject(LockSettingsState);
   protected readonly state = inject(LockOperationState);
-  private readonly ask = askFirst();
+  private readonly ask = confirmDialog();
   private readonly bluetoothChannel = inject(BluetoothLockChannel);
   private readonly close = modalCloser();
   private readonly dongleChannel = inject(DongleLockChannel);

@@ -102,7 +102,7 @@ export class LockOperationState {
 
   failure(code: LockErrorCode): LockErrorRecord {
     const [head, message] = lockErrorTexts[code];
-    return { head: this.say.text(head), message: this.say.text(message), code };
+    return { head: this.say.translate(head), message: this.say.translate(message), code };
   }
 
   private mayStillChange = (locked: boolean) => this.commands.mayStillChange(this.lock._id, locked);

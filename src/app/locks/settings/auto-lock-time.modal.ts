@@ -68,10 +68,10 @@ export class AutoLockTimePage {
 
   protected readonly choices = [
     ...[15, 30, 60].map((value) => ({
-      label: this.say.text('AutoLockTimePage.seconds', { value }),
+      label: this.say.translate('AutoLockTimePage.seconds', { value }),
       value,
     })),
-    { label: this.say.text('AutoLockTimePage.customTime'), value: 'custom' as const },
+    { label: this.say.translate('AutoLockTimePage.customTime'), value: 'custom' as const },
   ];
   protected readonly chosen = signal<number | 'custom' | undefined>(undefined);
   protected readonly typed = signal<string | number>('');

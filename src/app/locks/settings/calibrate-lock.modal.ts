@@ -41,7 +41,7 @@ export class CalibrateLockPage implements OnInit {
     const read = await this.contact.runWithProgress(this.ble.tongTongGetLockTime);
     if (!read) return;
     const time = formatTime(Number(read.answer.timestamp) || undefined, 'lockClock');
-    this.time.set(time || this.say.text('CalibrateLockPage.unknown'));
+    this.time.set(time || this.say.translate('CalibrateLockPage.unknown'));
     this.contact.state.set({ phase: 'form' });
   }
 

@@ -44,8 +44,8 @@ export class OperationsLockPage implements OnInit {
     if (!read) return;
     const found = entriesIn(read.answer);
     if (typeof found === 'string') {
-      const message = this.say.text('OperationsLockPage.none');
-      const failure = { head: this.say.text('common.error'), message, code: found };
+      const message = this.say.translate('OperationsLockPage.none');
+      const failure = { head: this.say.translate('common.error'), message, code: found };
       this.contact.state.set({ phase: 'failed', failure, buttonLabel: 'LockFrame.goBack' });
       return;
     }

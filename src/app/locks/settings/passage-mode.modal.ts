@@ -132,8 +132,8 @@ export class PassageModePage implements OnInit {
     if (!(await runWithProgress(async () => undefined))) return;
     if (await this.read()) return state.set({ phase: 'form' });
     const failure = {
-      head: this.say.text('common.error'),
-      message: this.say.text('LockFrame.timedOut'),
+      head: this.say.translate('common.error'),
+      message: this.say.translate('LockFrame.timedOut'),
       code: 'ETTLPM101',
     };
     state.set({ phase: 'failed', failure, buttonLabel: 'LockFrame.goBack' });

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { untold } from '../../core/homes/untold';
+import { outbox } from '../../core/homes/untold';
 import { answerOf, failureOf, outcomeOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
@@ -27,7 +27,7 @@ const about = (intent: number, UDid: string, home_id: string) => ({ intent, home
 export class PassageModes {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly untold = untold<Untold>(
+  private readonly untold = outbox<Untold>(
     'wubo_untoldPassage',
     async (ds, lock, { home, has, old }) => {
       const question = about(TT_API_INTENTS.GETPASSAGEMODE, lock, home);

@@ -162,7 +162,7 @@ export class DonglePairing {
     head = 'PairLockPage.couldNotPair',
     message = 'BLEService.someErrorOccurred',
   ): LockErrorRecord {
-    return { code, head: this.say.text(head), message: this.say.text(message) };
+    return { code, head: this.say.translate(head), message: this.say.translate(message) };
   }
 
   private end() {

@@ -233,8 +233,8 @@ export class LockSetup<Found extends Nearby> {
   fail(code: FaultCode, aftermath: Aftermath, error?: unknown) {
     if (error) console.info('The setup does not go on', error);
     const [head, message] = faults[code];
-    const { text } = this.say;
-    this.failure.set({ code, head: text(head), message: text(message), ...aftermath });
+    const { translate } = this.say;
+    this.failure.set({ code, head: translate(head), message: translate(message), ...aftermath });
     this.moment.set('failed');
     // Who has left meanwhile must know all the same.
     if (!this.page.destroyed || !aftermath.loss) return;

@@ -105,7 +105,7 @@ export class RemotesListPage {
         );
     const labels = names.map((name) => {
       const { label, values } = keyText(name);
-      return this.say.text(label, values);
+      return this.say.translate(label, values);
     });
     return labels.join(', ');
   }

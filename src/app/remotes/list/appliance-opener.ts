@@ -83,7 +83,7 @@ export class RemoteOpener {
       .flatMap((group) => listBlasters(group.room_id, [group]))
       .flatMap(({ devices, room_id, room_name: room }) =>
         devices.map(({ _id, wd_id, device_name: name }) => ({
-          label: room ? this.say.text('RemotePage.inRoom', { name, room }) : name,
+          label: room ? this.say.translate('RemotePage.inRoom', { name, room }) : name,
           value: {
             paired_ud: { _id, wd_id, device_name: name },
             ...(room_id && { room_id: { _id: room_id, name: room ?? '' } }),

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { reachabilityTest } from '../../core/devices/reachability-test';
-import { confirmThen } from '../../core/dialogs/confirm-then';
+import { confirmAndSend } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { HomesState } from '../../core/homes/homes-state';
@@ -69,7 +69,7 @@ export class IrAppDetailsPage {
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly confirmThen = confirmThen();
+  private readonly confirmThen = confirmAndSend();
   protected readonly connectionTest = reachabilityTest();
 
   protected readonly rows = computed(() => {
@@ -77,7 +77,10 @@ export class IrAppDetailsPage {
     return [
       { label: 'IrAppDetailsPage.name', value: name },
       { label: 'IrAppDetailsPage.paired', value: paired_ud?.device_name },
-      { label: 'IrAppDetailsPage.type', value: type && this.say.text(applianceTypeName(type)) },
+      {
+        label: 'IrAppDetailsPage.type',
+        value: type && this.say.translate(applianceTypeName(type)),
+      },
       { label: 'IrAppDetailsPage.brand', value: brand },
       { label: 'IrAppDetailsPage.home', value: this.homes.current()?.display_name },
       { label: 'IrAppDetailsPage.room', value: room_id?.name },

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { brandNames } from '../../core/brand/environment';
-import { askFirst } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/utils/help.service';
 import { homeRecords } from '../../core/homes/home-records';
@@ -13,7 +13,7 @@ const maxAgeMs = 60_000;
 
 /** Opens the setup of a new appliance; a home without rooms and devices has nothing that could reach it. */
 export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
-  const confirm = askFirst();
+  const confirm = confirmDialog();
   const help = inject(HelpService);
   const navCtrl = inject(NavService);
   const say = inject(Say);

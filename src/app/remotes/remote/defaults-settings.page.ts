@@ -15,7 +15,7 @@ import { EventsService } from '../../core/events.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { IrAppliance } from '../../core/model/infrared';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
-import { editing } from '../../core/pages/editing';
+import { formDraft } from '../../core/pages/editing';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
@@ -106,7 +106,7 @@ export class DefaultsSettingsPage {
   protected readonly defaults = cloudData<Defaults>((ok, err) =>
     this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),
   );
-  protected readonly draft = editing(() => this.defaults.value() ?? {});
+  protected readonly draft = formDraft(() => this.defaults.value() ?? {});
   private readonly records = homeRecords(['remotes'], 60_000);
   protected readonly appliances = this.records.remotes;
   /** The homes of the appliances that were chosen here; the other defaults may stand anywhere. */

@@ -13,7 +13,7 @@ export function keyFilter() {
     const searchText = text.toLowerCase();
     return text.trim()
       ? keys.filter(({ label, values }) =>
-          say.text(label, values).toLowerCase().includes(searchText),
+          say.translate(label, values).toLowerCase().includes(searchText),
         )
       : keys;
   };

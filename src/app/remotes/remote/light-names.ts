@@ -36,12 +36,12 @@ export class LightNames {
 
   assignName(key: string) {
     void this.alert.showPrompt<{ lightName: string }>(
-      this.say.text('RealRemotePage.lights'),
-      this.say.text('RealRemotePage.assigName'),
-      [{ name: 'lightName', placeholder: this.say.text('RealRemotePage.enterName') }],
-      this.say.text('common.cancel'),
+      this.say.translate('RealRemotePage.lights'),
+      this.say.translate('RealRemotePage.assigName'),
+      [{ name: 'lightName', placeholder: this.say.translate('RealRemotePage.enterName') }],
+      this.say.translate('common.cancel'),
       () => undefined,
-      this.say.text('common.submit'),
+      this.say.translate('common.submit'),
       ({ lightName }) => this.save(key, lightName.trim()),
     );
   }

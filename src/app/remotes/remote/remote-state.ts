@@ -71,10 +71,10 @@ export class RemoteState implements KeyProvider {
     if (!choice) return;
     if (typeof choice === 'string') return void this.press(choice);
     void this.alert.showConfirmWithCustomButtons(
-      this.say.text('RealRemotePage.onOff'),
+      this.say.translate('RealRemotePage.onOff'),
       '',
       choice.map(({ label, key }) => ({
-        text: this.say.text(label),
+        text: this.say.translate(label),
         handler: () => void this.press(key),
       })),
     );

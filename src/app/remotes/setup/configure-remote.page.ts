@@ -2,7 +2,7 @@ import { Component, computed, inject, linkedSignal, untracked } from '@angular/c
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { creation } from '../../core/homes/creation';
+import { createOnce } from '../../core/homes/creation';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenRecordGone, shownRecord } from '../../core/homes/shown-record';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
@@ -115,7 +115,7 @@ export class ConfigureRemotePage {
     return position ? String(position) : id?.slice(0, 5) || noCodesets;
   });
   private readonly saving = exclusiveRequest();
-  private readonly creation = creation<IrAppliance>(
+  private readonly creation = createOnce<IrAppliance>(
     () => this.records.remotes.value()?.appliances,
     (cloud, ok, err) =>
       cloud.getIrAppliances(this.records.home(), ({ appliances }) => ok(appliances), err),

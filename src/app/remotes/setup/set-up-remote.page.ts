@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBack, chevronForward } from 'ionicons/icons';
 import { AppConstants } from '../../core/brand/app-constants';
 import { ENVIRONMENT } from '../../core/brand/environment';
-import { askFirst } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { toggleInSet } from '../../core/utils/values';
 import { homeRecords } from '../../core/homes/home-records';
@@ -133,7 +133,7 @@ export class SetUpRemotePage {
   protected readonly icons = { chevronBack, chevronForward };
   protected readonly typeName = applianceTypeName;
   protected readonly isPartner = inject(ENVIRONMENT).partner;
-  private readonly confirm = askFirst();
+  private readonly confirm = confirmDialog();
   private readonly ds = inject(DataService);
   private readonly irSender = inject(KeySender);
   private readonly navCtrl = inject(NavService);
@@ -237,8 +237,8 @@ export class SetUpRemotePage {
       },
       () => {
         const { type, brand } = this.params()!;
-        const values = { type: this.say.text(applianceTypeName(type)), brand: brand.name };
-        const issueTitle = this.say.text('SetUpRemotePage.issue', values);
+        const values = { type: this.say.translate(applianceTypeName(type)), brand: brand.name };
+        const issueTitle = this.say.translate('SetUpRemotePage.issue', values);
         void this.navCtrl.push('CreateTicketPage', {
           issueType: 'software',
           issueTitle,

@@ -180,7 +180,9 @@ export class SignupPage {
   private readonly recoverBySignIn = recoverBySignIn();
   private readonly partner = partnerId();
 
-  protected readonly agreement = computed(() => splitMarkedText(this.say.text('SignupPage.agree')));
+  protected readonly agreement = computed(() =>
+    splitMarkedText(this.say.translate('SignupPage.agree')),
+  );
   protected readonly countries = localizedCountries();
   protected readonly intl_support =
     partners[inject(ENVIRONMENT).partner_meta?.name ?? '']?.enable_intl ?? false;

@@ -22,7 +22,7 @@ import {
 } from 'ionicons/icons';
 import { AppConstants } from '../../core/brand/app-constants';
 import { ENVIRONMENT } from '../../core/brand/environment';
-import { askFirst } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-then';
 import { HelpService } from '../../core/utils/help.service';
 import { HomesState } from '../../core/homes/homes-state';
 import { signOut } from '../../core/homes/sign-out';
@@ -225,7 +225,7 @@ export class ProfilePage {
   protected readonly highlightedRow = inject(HighlightedRow);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
-  private readonly ask = askFirst();
+  private readonly ask = confirmDialog();
   private readonly signOut = signOut();
   private readonly isShown = () => this.navCtrl.isAt('ProfilePage');
 

@@ -76,7 +76,8 @@ export class RemoteModalPage {
   private readonly pickTelevision = televisionPicker();
   private readonly turnTelevision = televisionPowerToggle();
 
-  protected readonly pairedText = () => splitMarkedText(this.say.text('RemoteModalPage.paired'));
+  protected readonly pairedText = () =>
+    splitMarkedText(this.say.translate('RemoteModalPage.paired'));
 
   /** Another television was asked for: the next way to one keeps it as the paired one. */
   private isChangingTelevision = false;

@@ -99,7 +99,7 @@ export class GenericChannelsListPage {
     const { id = '', channelid } = channel;
     if (!(await this.favouriteToggle.toggle(id, channelid))) return;
     this.hasChanged.set(true);
-    const name = nameOf(channel) || this.say.text('GenericChannelsListPage.channel');
+    const name = nameOf(channel) || this.say.translate('GenericChannelsListPage.channel');
     const change = this.favouriteToggle.isOn(id) ? 'add' : 'remove';
     this.say.toast(`GenericChannelsListPage.${change}`, { name });
   }

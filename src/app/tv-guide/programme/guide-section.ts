@@ -52,9 +52,9 @@ export class SectionTitlePipe implements PipeTransform {
   private readonly say = inject(Say);
 
   transform({ type, language }: GuideSection): string {
-    const title = this.say.text(type.value);
+    const title = this.say.translate(type.value);
     if (!language) return title;
-    return this.say.text('ProgrammeType.inLanguage', {
+    return this.say.translate('ProgrammeType.inLanguage', {
       language: translateLanguageName(language),
       type: title,
     });

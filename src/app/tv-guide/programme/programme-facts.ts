@@ -115,6 +115,6 @@ export class ProgrammeFacts {
     const [hours, minutes] = [Math.floor(totalMinutes / 60), totalMinutes % 60];
     if (!totalMinutes) return '';
     const text = !hours ? 'minutes' : !minutes ? 'hours' : 'hoursAndMinutes';
-    return this.say.text(`ProgramDetailsPage.${text}`, { hours, minutes });
+    return this.say.translate(`ProgramDetailsPage.${text}`, { hours, minutes });
   }
 }

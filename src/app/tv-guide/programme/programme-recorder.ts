@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { confirmThen } from '../../core/dialogs/confirm-then';
+import { confirmAndSend } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { alternateMask } from '../../core/utils/infrared-signals';
 import { keysOf } from '../../core/infrared/key-signal';
@@ -37,7 +37,7 @@ export function programmeRecorder() {
   const ds = inject(DataService);
   const local = inject(LocalService);
   const say = inject(Say);
-  const confirm = confirmThen();
+  const confirm = confirmAndSend();
 
   return exclusiveAction(
     async (box: GuideBox, airing: Programme, codes: ReturnType<typeof recordingCodes>) => {

@@ -15,7 +15,7 @@ export function starsOf(rating: number): number {
   imports: [IonIcon],
   host: {
     role: 'img',
-    '[attr.aria-label]': 'say.text("ProgramDetailsPage.stars", { count: stars() })',
+    '[attr.aria-label]': 'say.translate("ProgramDetailsPage.stars", { count: stars() })',
   },
   template: `
     @for (icon of icons(); track $index) {

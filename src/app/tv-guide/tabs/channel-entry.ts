@@ -81,8 +81,8 @@ export class ChannelEntry {
   protected logo = () => getChannelThumbnailLink(this.name());
 
   protected details() {
-    const number = this.box.numberOf(this.channel()) ?? this.say.text('EpgMainPage.unknown');
-    return [number, this.say.text(categoryLabel(this.type()))].filter(Boolean).join(' | ');
+    const number = this.box.numberOf(this.channel()) ?? this.say.translate('EpgMainPage.unknown');
+    return [number, this.say.translate(categoryLabel(this.type()))].filter(Boolean).join(' | ');
   }
 
   protected open() {

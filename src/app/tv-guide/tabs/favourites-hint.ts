@@ -15,7 +15,7 @@ import { EmptyState } from '../../ui/empty-state';
       <ul>
         @for (line of lines(); track line) {
           <li>
-            @for (piece of piecesOf(say.text(line)); track $index) {
+            @for (piece of piecesOf(say.translate(line)); track $index) {
               @switch (piece.tag) {
                 @case ('b') {
                   <b>{{ piece.text }}</b>

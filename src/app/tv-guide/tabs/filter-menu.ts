@@ -34,9 +34,9 @@ export function filterMenu(availableLanguages: readonly string[]) {
     askLanguages(availableLanguages, () => filters.setLanguages(availableLanguages));
 
   const changeTypes = async () => {
-    const all = { label: say.text('EpgMainPage.allCategories'), value: programmeTypes };
+    const all = { label: say.translate('EpgMainPage.allCategories'), value: programmeTypes };
     const single = programmeTypes.map((type) => ({
-      label: say.text(type.value),
+      label: say.translate(type.value),
       value: [type],
     }));
     const [only, ...more] = filters.types();
@@ -53,10 +53,10 @@ export function filterMenu(availableLanguages: readonly string[]) {
 
   const open = async () => {
     const choices = [
-      { label: say.text('EpgMainPage.languages'), value: changeLanguages },
-      { label: say.text('EpgMainPage.category'), value: changeTypes },
+      { label: say.translate('EpgMainPage.languages'), value: changeLanguages },
+      { label: say.translate('EpgMainPage.category'), value: changeTypes },
     ];
-    const change = await pickFilter(choices, say.text('EpgMainPage.filters'));
+    const change = await pickFilter(choices, say.translate('EpgMainPage.filters'));
     return !!(await change?.());
   };
   return { open, firstLanguages: askFirstLanguages };

@@ -19,7 +19,7 @@ export class GuideFilters {
   }
 
   setTypes(types: readonly ProgrammeType[]) {
-    const named = types.map(({ key, value }) => ({ key, value: this.say.text(value) }));
+    const named = types.map(({ key, value }) => ({ key, value: this.say.translate(value) }));
     this.local.setEpgTypes(JSON.stringify(named));
     this.types.set(types);
   }

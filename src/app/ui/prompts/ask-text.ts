@@ -20,7 +20,7 @@ export function askText() {
     value = '',
     ...question
   }: Question): Promise<string | undefined> => {
-    const hint = say.text(placeholder);
+    const hint = say.translate(placeholder);
     const attributes = { 'aria-label': hint, ...(keyboard && { inputmode: keyboard }) };
     const field = { name: 'text', placeholder: hint, attributes, value };
     const answer = await prompt<{ text: string }>(question, [field]);

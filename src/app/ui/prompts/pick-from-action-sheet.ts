@@ -26,7 +26,7 @@ export function pickFromActionSheet({ cancel = true } = {}) {
             data: value,
             ...(icon && { icon }),
           })),
-          ...(cancel ? [{ text: say.text('common.cancel'), role: 'cancel' }] : []),
+          ...(cancel ? [{ text: say.translate('common.cancel'), role: 'cancel' }] : []),
         ],
       });
       await sheet.present();

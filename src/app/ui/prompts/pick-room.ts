@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { add } from 'ionicons/icons';
 import { AlertService } from '../../core/dialogs/alert.service';
-import { askFirst } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../../core/utils/values';
 import { HomeRecords } from '../../core/homes/home-records';
@@ -19,7 +19,7 @@ const maxAgeMs = 60_000;
  */
 export function pickRoom(homeId: string) {
   const alert = inject(AlertService);
-  const ask = askFirst();
+  const ask = confirmDialog();
   const ds = inject(DataService);
   const records = inject(HomeRecords);
   const say = inject(Say);
@@ -47,7 +47,7 @@ export function pickRoom(homeId: string) {
   const pickFrom = (known: Room[]) =>
     sheet<Room | 'new'>([
       ...known.map((room) => ({ label: room.name, value: room })),
-      { label: say.text('RoomChoice.addNew'), icon: add, value: 'new' },
+      { label: say.translate('RoomChoice.addNew'), icon: add, value: 'new' },
     ]);
 
   const create = (name: string) =>
@@ -70,12 +70,12 @@ export function pickRoom(homeId: string) {
       return false;
     };
     const dialog = await alert.showPrompt(
-      say.text('RoomChoice.add'),
-      say.text('RoomChoice.enterName'),
-      [{ name: 'room', type: 'text', placeholder: say.text('RoomChoice.name') }],
-      say.text('common.cancel'),
+      say.translate('RoomChoice.add'),
+      say.translate('RoomChoice.enterName'),
+      [{ name: 'room', type: 'text', placeholder: say.translate('RoomChoice.name') }],
+      say.translate('common.cancel'),
       () => undefined,
-      say.text('common.add'),
+      say.translate('common.add'),
       onSubmit,
     );
     await dialog.onDidDismiss();

@@ -101,7 +101,7 @@ export class KeyLabel {
   selector: 'button[uiKey]',
   host: {
     type: 'button',
-    '[attr.aria-label]': 'say.text(uiKey().label, uiKey().values)',
+    '[attr.aria-label]': 'say.translate(uiKey().label, uiKey().values)',
     '[attr.aria-pressed]': 'uiKey().wasTried',
     '[disabled]': 'uiKey().isMissing',
     '[class]': 'uiKey().power',

@@ -14,7 +14,7 @@ export type Television = IrAppliance;
 /** An appliance by name and room. */
 export function nameWithRoom(say: Say, { name, room_id }: Pick<IrAppliance, 'name' | 'room_id'>) {
   const room = room_id?.name;
-  return room ? say.text('RemotePage.inRoom', { name, room }) : name;
+  return room ? say.translate('RemotePage.inRoom', { name, room }) : name;
 }
 
 /** Asks which of the televisions is meant; undefined when the user gave up. */
@@ -44,10 +44,10 @@ export function televisionPowerToggle() {
 
   const askForKey = () =>
     pick<string>(
-      { head: '', cancel: say.text('common.cancel'), ok: say.text('TelevisionPower.go') },
+      { head: '', cancel: say.translate('common.cancel'), ok: say.translate('TelevisionPower.go') },
       [
-        { label: say.text('TelevisionPower.on'), value: 'POWER ON' },
-        { label: say.text('TelevisionPower.off'), value: 'POWER OFF' },
+        { label: say.translate('TelevisionPower.on'), value: 'POWER ON' },
+        { label: say.translate('TelevisionPower.off'), value: 'POWER OFF' },
       ],
     );
   const showFailure = ({ message }: HttpErrorObject) =>

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, InjectionToken, Injector, InputSignal, Type } from '@angular/core';
-import { askFirst } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-then';
 import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
 import { getTransition } from '../../core/utils/transitions';
 
@@ -62,7 +62,7 @@ export function setupStarter() {
 export class SetupStep {
   private readonly stack = inject(SETUP_STACK);
   private readonly open = stepOpener();
-  private readonly ask = askFirst();
+  private readonly ask = confirmDialog();
   /** Counted from 1. */
   readonly number = this.stack.steps.push(this);
   readonly homeId = this.stack.homeId;
