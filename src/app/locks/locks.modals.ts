@@ -14,9 +14,9 @@ export class LocksModals {
   private readonly say = inject(Say);
 
   /** Some locks are operated through one of the gateways. */
-  async openLock(opened: LockParams): Promise<void> {
+  async openLock(params: LockParams): Promise<void> {
     const { LockLockPage } = await import('./operation/lock-lock.modal');
-    const providers = [{ provide: LOCK_PARAMS, useValue: opened }, ShownLock];
+    const providers = [{ provide: LOCK_PARAMS, useValue: params }, ShownLock];
     const injector = Injector.create({ parent: this.parent, providers });
     await this.open({ component: LockLockPage, injector });
   }

@@ -8,7 +8,7 @@ import { homeRecords } from '../../core/homes/home-records';
 import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change';
 import { PageHeader } from '../../ui/page-header';
 import { ShownLock } from '../frame/shown-lock';
-import { PassageModes } from '../settings/passage-modes';
+import { PassageModeStore } from '../settings/passage-modes';
 import { BluetoothLockChannel } from './bluetooth-road';
 import { DongleLockChannel } from './dongle-road';
 import { LockSettings } from './lock-menu';
@@ -72,7 +72,7 @@ export class LockLockPage {
   private readonly dongleChannel = inject(DongleLockChannel);
   protected readonly lock = inject(ShownLock);
   protected readonly thirdPartyChannel = inject(ThirdPartyLockChannel);
-  private readonly passageModes = inject(PassageModes);
+  private readonly passageModes = inject(PassageModeStore);
 
   /** What was asked of the lock may still happen, or just has. */
   private readonly isOperating = computed(
@@ -86,7 +86,7 @@ export class LockLockPage {
     closeModalWhenGone(this.lock.goneReason);
     if (this.state.kind === 'outside') {
       this.thirdPartyChannel.prepare();
-      void this.passageModes.tellAll();
+      void this.passageModes.sendPending();
     }
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterNextRender(() => {

@@ -10,7 +10,7 @@ import { AccessArgs } from '../frame/lock-contact';
 import { isRefusedByCloud } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
 import { withTimeout, isLockRefusal } from '../frame/lock-answers';
-import { wasLocked } from '../settings/lock-log';
+import { isLastLocked } from '../settings/lock-log';
 import { FailedView, LockOperationState, mayHaveObeyedNote } from './lock-state';
 import { ThirdPartyLockBattery } from './outside-battery';
 
@@ -106,7 +106,7 @@ export class ThirdPartyLockChannel {
     const question = this.state.start('command');
     try {
       const logs = await withTimeout(this.ble.tongTongLockOperations(...access));
-      question.end(this.state.toReportedView(wasLocked(logs)));
+      question.end(this.state.toReportedView(isLastLocked(logs)));
     } catch (error) {
       question.end({ ...this.toFailedView(error), notes: [] });
     }

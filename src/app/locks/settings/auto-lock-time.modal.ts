@@ -15,7 +15,7 @@ import { cloudErrorMessage } from '../frame/lock-moment';
 import { AccessArgs, lockConnection } from '../frame/lock-contact';
 import { ShownLock } from '../frame/shown-lock';
 
-const shortest = 5;
+const minSeconds = 5;
 
 /** Sets after how many seconds a lock locks itself again. */
 @Component({
@@ -26,7 +26,7 @@ const shortest = 5;
       nextLabel="common.next"
       [title]="'LockFrame.title' | translate"
       [icon]="icon"
-      [state]="contact.state()"
+      [state]="connection.state()"
       [canContinue]="seconds() !== undefined"
       (next)="formDone()"
     >
@@ -37,19 +37,19 @@ const shortest = 5;
           [label]="'AutoLockTimePage.time' | translate"
           [placeholder]="'common.select' | translate"
           [choices]="choices"
-          [value]="chosen()"
-          (chosen)="chosen.set($event)"
+          [value]="choice()"
+          (chosen)="choice.set($event)"
         />
       </ion-list>
       <p class="note">{{ 'AutoLockTimePage.text' | translate }}</p>
-      @if (chosen() === 'custom') {
+      @if (choice() === 'custom') {
         <ion-list>
           <ion-item lines="none">
             <ion-input
               inputmode="decimal"
               [label]="'AutoLockTimePage.custom' | translate"
-              [value]="typed()"
-              (ionInput)="typed.set($event.detail.value ?? '')"
+              [value]="customValue()"
+              (ionInput)="customValue.set($event.detail.value ?? '')"
             />
           </ion-item>
         </ion-list>
@@ -63,7 +63,7 @@ export class AutoLockTimePage {
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly lock = inject(ShownLock);
-  protected readonly contact = lockConnection('ETTSAL');
+  protected readonly connection = lockConnection('ETTSAL');
   protected readonly icon = timerOutline;
 
   protected readonly choices = [
@@ -73,25 +73,25 @@ export class AutoLockTimePage {
     })),
     { label: this.say.translate('AutoLockTimePage.customTime'), value: 'custom' as const },
   ];
-  protected readonly chosen = signal<number | 'custom' | undefined>(undefined);
-  protected readonly typed = signal<string | number>('');
+  protected readonly choice = signal<number | 'custom' | undefined>(undefined);
+  protected readonly customValue = signal<string | number>('');
   protected readonly seconds = computed(() => {
-    const [chosen, typed] = [this.chosen(), String(this.typed())];
+    const [chosen, typed] = [this.choice(), String(this.customValue())];
     return chosen === 'custom' ? (typed ? Number(typed) : undefined) : chosen;
   });
 
   protected async formDone() {
     const seconds = this.seconds();
     if (seconds === undefined) return;
-    if (!(seconds >= shortest))
+    if (!(seconds >= minSeconds))
       return this.say.alert('AutoLockTimePage.invalid', 'AutoLockTimePage.tooShort');
-    const set = (...access: AccessArgs) => this.ble.tongTongSetAutoLockTime(seconds, ...access);
-    if (await this.contact.runWithProgress(set)) this.tellCloud(seconds);
+    const write = (...access: AccessArgs) => this.ble.tongTongSetAutoLockTime(seconds, ...access);
+    if (await this.connection.runWithProgress(write)) this.saveToCloud(seconds);
   }
 
-  private tellCloud(seconds: number) {
-    const { state, fault } = this.contact;
-    const retry = () => this.tellCloud(seconds);
+  private saveToCloud(seconds: number) {
+    const { state, fault } = this.connection;
+    const retry = () => this.saveToCloud(seconds);
     state.set({ phase: 'busy', text: 'LockFrame.saving' });
     this.ds.postTongTongApi(
       {

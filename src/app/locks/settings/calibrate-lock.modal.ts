@@ -19,7 +19,7 @@ import { AccessArgs, lockConnection } from '../frame/lock-contact';
       nextLabel="CalibrateLockPage.calibrate"
       [title]="'LockFrame.title' | translate"
       [icon]="icon"
-      [state]="contact.state()"
+      [state]="connection.state()"
       (next)="calibrateLockTime()"
     >
       <ion-list>
@@ -33,22 +33,22 @@ import { AccessArgs, lockConnection } from '../frame/lock-contact';
 export class CalibrateLockPage implements OnInit {
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly contact = lockConnection('ETTGL');
+  protected readonly connection = lockConnection('ETTGL');
   protected readonly icon = timeOutline;
   protected readonly time = signal('');
 
   async ngOnInit() {
-    const read = await this.contact.runWithProgress(this.ble.tongTongGetLockTime);
-    if (!read) return;
-    const time = formatTime(Number(read.answer.timestamp) || undefined, 'lockClock');
+    const result = await this.connection.runWithProgress(this.ble.tongTongGetLockTime);
+    if (!result) return;
+    const time = formatTime(Number(result.answer.timestamp) || undefined, 'lockClock');
     this.time.set(time || this.say.translate('CalibrateLockPage.unknown'));
-    this.contact.state.set({ phase: 'form' });
+    this.connection.state.set({ phase: 'form' });
   }
 
   protected async calibrateLockTime() {
-    const { state, runWithProgress } = this.contact;
-    const set = (...access: AccessArgs) => this.ble.tongTongSetLockTime(Date.now(), ...access);
-    if (await runWithProgress(set, 'LockFrame.saving'))
+    const { state, runWithProgress } = this.connection;
+    const write = (...access: AccessArgs) => this.ble.tongTongSetLockTime(Date.now(), ...access);
+    if (await runWithProgress(write, 'LockFrame.saving'))
       state.set({ phase: 'done', text: 'CalibrateLockPage.done' });
   }
 }

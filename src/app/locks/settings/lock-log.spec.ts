@@ -1,4 +1,4 @@
-import { entriesIn, wasLocked } from './lock-log';
+import { parseLockLog, isLastLocked } from './lock-log';
 
 it('lists what a lock has noted, the newest first, without what has no name', () => {
   const logs = [
@@ -9,13 +9,13 @@ it('lists what a lock has noted, the newest first, without what has no name', ()
     { recordType: 3, operateDate: 1e30 },
     null,
   ];
-  expect(entriesIn(JSON.stringify(logs))).toEqual([
+  expect(parseLockLog(JSON.stringify(logs))).toEqual([
     { at: 3000, text: 'LockLog.unlockedByGateway' },
     { at: 1000, text: 'LockLog.locked' },
     { at: null, text: 'LockLog.unlocked' },
     { at: null, text: 'LockLog.unlockedByServer' },
   ]);
-  expect(['no log', '{}'].map(entriesIn)).toEqual(['ETTLO1035', 'ETTLO1033']);
+  expect(['no log', '{}'].map(parseLockLog)).toEqual(['ETTLO1035', 'ETTLO1033']);
 });
 
 it.each([
@@ -26,5 +26,5 @@ it.each([
   [[15], undefined],
 ])('reads in %j, the newest first, whether the lock is locked: %s', (kinds, locked) => {
   const logs = kinds.map((recordType, at) => ({ recordType, operateDate: 100 - at }));
-  expect(wasLocked(JSON.stringify(logs))).toBe(locked);
+  expect(isLastLocked(JSON.stringify(logs))).toBe(locked);
 });

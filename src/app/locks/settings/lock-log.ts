@@ -2,7 +2,7 @@ import { toTimestamp } from '../../core/utils/time';
 import { jsonOrText } from '../../core/model/http-error';
 
 /** What a lock notes, by the number of its kind; the lock knows more that means nothing to its owner. */
-const kinds: Record<number, string | undefined> = {
+const textsByType: Record<number, string | undefined> = {
   1: 'LockLog.unlocked',
   3: 'LockLog.unlockedByServer',
   4: 'LockLog.unlockedByPasscode',
@@ -29,21 +29,21 @@ const kinds: Record<number, string | undefined> = {
   31: 'LockLog.unlockedBySensor',
   32: 'LockLog.wentOut',
 };
-const locks = [26, 30];
-const unlocks = [1, 3, 4, 17, 27, 28, 29, 31, 32];
+const lockingTypes = [26, 30];
+const unlockingTypes = [1, 3, 4, 17, 27, 28, 29, 31, 32];
 
-interface Noted {
+interface LogRecord {
   kind: number;
   at: number | null;
 }
-export interface LogEntry {
+export interface LockLogEntry {
   at: number | null;
   /** A key of the dictionary. */
   text: string;
 }
 
 /** The newest first; undefined for what is no list. */
-function notedIn(logs: unknown): Noted[] | undefined {
+function parseRecords(logs: unknown): LogRecord[] | undefined {
   if (!Array.isArray(logs)) return undefined;
   return (logs as ({ recordType?: unknown; operateDate?: unknown } | null)[])
     .map((one) => ({ kind: Number(one?.recordType), at: toTimestamp(Number(one?.operateDate)) }))
@@ -51,22 +51,22 @@ function notedIn(logs: unknown): Noted[] | undefined {
 }
 
 /** What a lock's log says, newest first; the failure's code when the text is no log. */
-export function entriesIn(logs: string): LogEntry[] | 'ETTLO1035' | 'ETTLO1033' {
+export function parseLockLog(logs: string): LockLogEntry[] | 'ETTLO1035' | 'ETTLO1033' {
   const list = jsonOrText(logs);
   if (typeof list === 'string') return 'ETTLO1035';
   return (
-    notedIn(list)?.flatMap(({ kind, at }) => {
-      const text = kinds[kind];
+    parseRecords(list)?.flatMap(({ kind, at }) => {
+      const text = textsByType[kind];
       return text ? { at, text } : [];
     }) ?? 'ETTLO1033'
   );
 }
 
 /** Whether the lock was locked last; undefined when its log does not tell. */
-export function wasLocked(logs: string): boolean | undefined {
+export function isLastLocked(logs: string): boolean | undefined {
   // What nobody here can name may have opened the door.
-  const last = notedIn(jsonOrText(logs))?.find(
-    ({ kind }) => !kinds[kind] || [...locks, ...unlocks].includes(kind),
+  const last = parseRecords(jsonOrText(logs))?.find(
+    ({ kind }) => !textsByType[kind] || [...lockingTypes, ...unlockingTypes].includes(kind),
   );
-  return last && kinds[last.kind] ? locks.includes(last.kind) : undefined;
+  return last && textsByType[last.kind] ? lockingTypes.includes(last.kind) : undefined;
 }

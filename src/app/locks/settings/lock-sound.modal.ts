@@ -1,20 +1,20 @@
 import { Component, inject } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
-import { LockSwitch, LockSwitchSetting } from './lock-switch';
+import { LockToggle, LockToggleSetting } from './lock-switch';
 
 /** Whether a lock makes sounds. */
 @Component({
   selector: 'page-lock-sound',
-  imports: [LockSwitch],
+  imports: [LockToggle],
   template: `<locks-switch [setting]="setting" />`,
 })
 export class LockSoundPage {
   private readonly ble = inject(BLEService);
-  protected readonly setting: LockSwitchSetting = {
+  protected readonly setting: LockToggleSetting = {
     heading: 'LockSoundPage.title',
     label: 'LockSoundPage.audio',
     text: 'LockSoundPage.text',
-    saved: 'LockSoundPage.saved',
+    savedText: 'LockSoundPage.saved',
     read: (...access) => this.ble.tongTongGetLockAudio(...access),
     write: (on, ...access) => this.ble.tongTongSetLockAudio(on, ...access),
   };

@@ -12,17 +12,17 @@ import { AccessArgs, lockConnection } from '../frame/lock-contact';
 import { isLockRefusal, isTimeout } from '../frame/lock-answers';
 
 /** One thing that a lock does or does not, as the lock itself says; texts are keys of the dictionary. */
-export interface LockSwitchSetting {
+export interface LockToggleSetting {
   heading: string;
   label: string;
   text: string;
   /** What is said when the lock has taken it. */
-  saved: string;
+  savedText: string;
   read: (...access: AccessArgs) => Promise<boolean>;
   /** Rejects when the lock does not take it. */
   write: (on: boolean, ...access: AccessArgs) => Promise<unknown>;
   /** What else has to follow; false when it went wrong, as the user knows then. */
-  recorded?: () => Promise<boolean>;
+  afterWrite?: () => Promise<boolean>;
 }
 
 /** The whole screen of such a setting: reads it, and writes it on "Save". */
@@ -35,14 +35,14 @@ export interface LockSwitchSetting {
     <locks-frame
       nextLabel="common.save"
       [title]="'LockFrame.title' | translate"
-      [state]="contact.state()"
+      [state]="connection.state()"
       [saving]="save.busy()"
       (next)="save()"
     >
       <ion-list>
         <ion-list-header>{{ of.heading | translate }}</ion-list-header>
         <ion-item lines="none">
-          <ion-toggle [checked]="on()" (ionChange)="on.set($event.detail.checked)">{{
+          <ion-toggle [checked]="isOn()" (ionChange)="isOn.set($event.detail.checked)">{{
             of.label | translate
           }}</ion-toggle>
         </ion-item>
@@ -51,32 +51,32 @@ export interface LockSwitchSetting {
     </locks-frame>
   `,
 })
-export class LockSwitch implements OnInit {
-  readonly setting = input.required<LockSwitchSetting>();
+export class LockToggle implements OnInit {
+  readonly setting = input.required<LockToggleSetting>();
   private readonly close = modalCloser();
   private readonly say = inject(Say);
-  protected readonly contact = lockConnection('ETTGLA', { quiet: false });
-  protected readonly on = signal(false);
+  protected readonly connection = lockConnection('ETTGLA', { quiet: false });
+  protected readonly isOn = signal(false);
   /** What the lock itself said last. */
-  private known = false;
+  private savedValue = false;
 
   async ngOnInit() {
-    const read = await this.contact.runWithProgress(this.setting().read);
-    if (!read) return;
-    this.known = read.answer;
-    this.on.set(this.known);
-    this.contact.state.set({ phase: 'form' });
+    const result = await this.connection.runWithProgress(this.setting().read);
+    if (!result) return;
+    this.savedValue = result.answer;
+    this.isOn.set(this.savedValue);
+    this.connection.state.set({ phase: 'form' });
   }
 
   protected readonly save = exclusiveAction(async () => {
-    const { recorded, saved } = this.setting();
+    const { afterWrite, savedText } = this.setting();
     // Another phone may have changed what is not touched here.
-    if (this.on() === this.known) return this.close();
-    if (await this.write(this.on())) {
-      if ((await recorded?.()) ?? true) this.say.longToast(saved);
+    if (this.isOn() === this.savedValue) return this.close();
+    if (await this.write(this.isOn())) {
+      if ((await afterWrite?.()) ?? true) this.say.longToast(savedText);
       await this.close();
     } else {
-      this.on.set(this.known);
+      this.isOn.set(this.savedValue);
       this.say.longToast('LockFrame.failed');
     }
   });
@@ -84,14 +84,14 @@ export class LockSwitch implements OnInit {
   /** Whether the lock has it so afterwards. When its link breaks, only its answer may have been lost. */
   private async write(on: boolean): Promise<boolean> {
     const { read, write } = this.setting();
-    const { run } = this.contact;
+    const { run } = this.connection;
     try {
       await run((...access) => write(on, ...access));
       return true;
     } catch (error) {
       if (!isLockRefusal(error) && !isTimeout(error))
-        this.known = await run(read).catch(() => this.known);
-      return !isLockRefusal(error) && this.known === on;
+        this.savedValue = await run(read).catch(() => this.savedValue);
+      return !isLockRefusal(error) && this.savedValue === on;
     }
   }
 }

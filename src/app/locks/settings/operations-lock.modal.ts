@@ -9,7 +9,7 @@ import { BLEService } from '../../core/locks/ble.service';
 import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
-import { entriesIn, LogEntry } from './lock-log';
+import { parseLockLog, LockLogEntry } from './lock-log';
 import { lockConnection } from '../frame/lock-contact';
 
 /** What a lock has noted of itself, the newest first. */
@@ -17,16 +17,16 @@ import { lockConnection } from '../frame/lock-contact';
   selector: 'page-operations-lock',
   imports: [IonList, IonListHeader, ListEnd, LockFrame, Row, TimePipe, TranslatePipe],
   template: `
-    <locks-frame [title]="'LockFrame.title' | translate" [icon]="icon" [state]="contact.state()">
+    <locks-frame [title]="'LockFrame.title' | translate" [icon]="icon" [state]="connection.state()">
       <ion-list>
         <ion-list-header>{{ 'OperationsLockPage.title' | translate }}</ion-list-header>
         <ui-row lines="none" [description]="'OperationsLockPage.text' | translate" />
-        @for (one of shown.rows(); track $index) {
+        @for (one of renderedRows.rows(); track $index) {
           <ui-row [label]="one.text | translate" [value]="one.at | time: 'dateAndTime'" />
         }
       </ion-list>
-      @if (shown.hasMore()) {
-        <ui-list-end (approached)="shown.renderMore()" />
+      @if (renderedRows.hasMore()) {
+        <ui-list-end (approached)="renderedRows.renderMore()" />
       }
     </locks-frame>
   `,
@@ -34,22 +34,22 @@ import { lockConnection } from '../frame/lock-contact';
 export class OperationsLockPage implements OnInit {
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly contact = lockConnection('ETTLO', { quiet: false });
+  protected readonly connection = lockConnection('ETTLO', { quiet: false });
   protected readonly icon = listOutline;
-  private readonly entries = signal<LogEntry[]>([]);
-  protected readonly shown = scrollRows(this.entries);
+  private readonly entries = signal<LockLogEntry[]>([]);
+  protected readonly renderedRows = scrollRows(this.entries);
 
   async ngOnInit() {
-    const read = await this.contact.runWithProgress(this.ble.tongTongLockOperations);
-    if (!read) return;
-    const found = entriesIn(read.answer);
-    if (typeof found === 'string') {
+    const result = await this.connection.runWithProgress(this.ble.tongTongLockOperations);
+    if (!result) return;
+    const entries = parseLockLog(result.answer);
+    if (typeof entries === 'string') {
       const message = this.say.translate('OperationsLockPage.none');
-      const failure = { head: this.say.translate('common.error'), message, code: found };
-      this.contact.state.set({ phase: 'failed', failure, buttonLabel: 'LockFrame.goBack' });
+      const failure = { head: this.say.translate('common.error'), message, code: entries };
+      this.connection.state.set({ phase: 'failed', failure, buttonLabel: 'LockFrame.goBack' });
       return;
     }
-    this.entries.set(found);
-    this.contact.state.set({ phase: 'form' });
+    this.entries.set(entries);
+    this.connection.state.set({ phase: 'form' });
   }
 }

@@ -14,8 +14,14 @@ import { LockFrame } from '../frame/lock-frame';
 import { lockConnection } from '../frame/lock-contact';
 import { ShownLock } from '../frame/shown-lock';
 import { isTimeout, isLockRefusal } from '../frame/lock-answers';
-import { configOf, isOn, Passage, PassageConfig, passageOf } from './passage-mode';
-import { PassageModes, tellers } from './passage-modes';
+import {
+  toPassageConfig,
+  isPassageModeOn,
+  PassageMode,
+  PassageConfig,
+  toPassageMode,
+} from './passage-mode';
+import { PassageModeStore, appliedBy } from './passage-modes';
 
 const hours = Array.from({ length: 24 }, (_, value) => ({
   label: String(value).padStart(2, '0'),
@@ -30,12 +36,12 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
     <locks-frame
       nextLabel="common.save"
       [title]="'LockFrame.title' | translate"
-      [state]="contact.state()"
+      [state]="connection.state()"
       [canContinue]="isComplete()"
       [saving]="save.busy()"
       (next)="save()"
     >
-      @let now = passage();
+      @let now = passageMode();
       <ion-list>
         <ion-list-header>{{ 'PassageModePage.title' | translate }}</ion-list-header>
         <ion-item lines="none">
@@ -108,29 +114,29 @@ export class PassageModePage implements OnInit {
   private readonly ble = inject(BLEService);
   private readonly close = modalCloser();
   private readonly id = inject(ShownLock).record()._id;
-  private readonly modes = inject(PassageModes);
+  private readonly store = inject(PassageModeStore);
   private readonly say = inject(Say);
-  protected readonly contact = lockConnection('ETTGLA', { needsBluetooth: false });
+  protected readonly connection = lockConnection('ETTGLA', { needsBluetooth: false });
   protected readonly hours = hours;
   /** What the lock had when it was last read. */
-  private readonly known = signal(configOf(passageOf({})));
+  private readonly savedConfig = signal(toPassageConfig(toPassageMode({})));
   /** What the user has not touched stays what others make of it. */
-  private readonly changes = signal<Partial<Passage>>({});
-  protected readonly passage = computed<Passage>(() => ({
-    ...passageOf(this.known()),
+  private readonly changes = signal<Partial<PassageMode>>({});
+  protected readonly passageMode = computed<PassageMode>(() => ({
+    ...toPassageMode(this.savedConfig()),
     ...this.changes(),
   }));
   protected readonly hasDays = signal(false);
   /** Half of a time span is none. */
   protected readonly isComplete = computed(() => {
-    const { on, allDay, from, to } = this.passage();
+    const { on, allDay, from, to } = this.passageMode();
     return !on || allDay || (from !== undefined && to !== undefined);
   });
 
   async ngOnInit() {
-    const { state, runWithProgress } = this.contact;
+    const { state, runWithProgress } = this.connection;
     if (!(await runWithProgress(async () => undefined))) return;
-    if (await this.read()) return state.set({ phase: 'form' });
+    if (await this.load()) return state.set({ phase: 'form' });
     const failure = {
       head: this.say.translate('common.error'),
       message: this.say.translate('LockFrame.timedOut'),
@@ -139,57 +145,59 @@ export class PassageModePage implements OnInit {
     state.set({ phase: 'failed', failure, buttonLabel: 'LockFrame.goBack' });
   }
 
-  private async read(): Promise<boolean> {
-    const config = await this.modes.read(this.id);
+  private async load(): Promise<boolean> {
+    const config = await this.store.load(this.id);
     if (!config) return false;
-    this.known.update((known) => ({ ...known, ...config }));
+    this.savedConfig.update((known) => ({ ...known, ...config }));
     this.hasDays.set(!!config.weekDays);
     return true;
   }
 
-  protected change = (part: Partial<Passage>) =>
-    this.changes.update((changes) => ({ ...changes, ...part }));
+  protected change = (values: Partial<PassageMode>) =>
+    this.changes.update((changes) => ({ ...changes, ...values }));
 
   protected readonly save = exclusiveAction(async () => {
     if (!Object.keys(this.changes()).length) return this.close();
     // Another phone may have changed the rest.
-    if (!(await this.read())) return;
-    const config = configOf(this.passage());
+    if (!(await this.load())) return;
+    const config = toPassageConfig(this.passageMode());
     const isSaved = this.byGateway()
-      ? await this.modes.write(this.id, config, tellers.gateway)
-      : await this.saveNearby(config);
+      ? await this.store.save(this.id, config, appliedBy.gateway)
+      : await this.saveViaBluetooth(config);
     if (isSaved === undefined) this.say.alert('common.error', 'PassageModePage.unsure');
     else this.say.longToast(isSaved ? 'PassageModePage.saved' : 'LockFrame.failed');
     if (isSaved) await this.close();
   });
 
-  private async saveNearby(config: Required<PassageConfig>): Promise<boolean | undefined> {
-    const { id, modes } = this;
-    const known = this.known();
+  private async saveViaBluetooth(config: Required<PassageConfig>): Promise<boolean | undefined> {
+    const { id, store } = this;
+    const savedConfig = this.savedConfig();
     // Should the application be closed meanwhile, nobody would know why the door stays open.
-    if (isOn(config)) modes.keep(id, config, [known]);
-    const isTaken = await this.tellLock(config);
-    if (isTaken) modes.keep(id, config, [known]);
-    else if (isTaken === false && isOn(config)) modes.keep(id, known, [config]);
-    const isWritten = isTaken && (await modes.write(id, config, tellers.phone));
-    if (isTaken && !isWritten) {
-      const isBack = isOn(config) && (await this.tellLock(known));
-      if (isOn(config) && !isBack) this.say.alert('common.error', 'PassageModePage.staysOpen');
-      if (isBack) modes.keep(id, known, [config]);
+    if (isPassageModeOn(config)) store.keepPending(id, config, [savedConfig]);
+    const isLockUpdated = await this.writeToLock(config);
+    if (isLockUpdated) store.keepPending(id, config, [savedConfig]);
+    else if (isLockUpdated === false && isPassageModeOn(config))
+      store.keepPending(id, savedConfig, [config]);
+    const isCloudUpdated = isLockUpdated && (await store.save(id, config, appliedBy.phone));
+    if (isLockUpdated && !isCloudUpdated) {
+      const isReverted = isPassageModeOn(config) && (await this.writeToLock(savedConfig));
+      if (isPassageModeOn(config) && !isReverted)
+        this.say.alert('common.error', 'PassageModePage.staysOpen');
+      if (isReverted) store.keepPending(id, savedConfig, [config]);
     }
-    void modes.tellAll();
-    return isTaken && !!isWritten;
+    void store.sendPending();
+    return isLockUpdated && !!isCloudUpdated;
   }
 
   /** Answers whether the lock has taken it; undefined when it does not say so. */
-  private async tellLock(
+  private async writeToLock(
     config: Required<PassageConfig>,
-    isAgain = false,
+    isRetry = false,
   ): Promise<boolean | undefined> {
     const { startDate, endDate, weekDays } = config;
     try {
-      await this.contact.run((...access) =>
-        isOn(config)
+      await this.connection.run((...access) =>
+        isPassageModeOn(config)
           ? this.ble.tongTongSetPassageMode(startDate, endDate, weekDays, ...access)
           : this.ble.tongTongClearPassageMode(...access),
       );
@@ -197,7 +205,7 @@ export class PassageModePage implements OnInit {
     } catch (error) {
       if (isLockRefusal(error)) return false;
       // When the link breaks, only the answer may have been lost: told once more, the lock says so.
-      return isAgain || isTimeout(error) ? undefined : this.tellLock(config, true);
+      return isRetry || isTimeout(error) ? undefined : this.writeToLock(config, true);
     }
   }
 }

@@ -1,7 +1,7 @@
-import { configOf, passageOf } from './passage-mode';
+import { toPassageConfig, toPassageMode } from './passage-mode';
 
 it('reads when a lock stays open, and writes whole hours and the days from Monday on', () => {
-  const read = passageOf({
+  const read = toPassageMode({
     passageMode: 1,
     isAllDay: 2,
     startDate: 510,
@@ -17,7 +17,7 @@ it('reads when a lock stays open, and writes whole hours and the days from Monda
     days: [0, 1],
     autoUnlock: false,
   });
-  expect(configOf(read)).toEqual({
+  expect(toPassageConfig(read)).toEqual({
     passageMode: 1,
     isAllDay: 2,
     startDate: 480,
@@ -26,5 +26,5 @@ it('reads when a lock stays open, and writes whole hours and the days from Monda
     autoUnlock: 2,
   });
   const always = { ...read, allDay: true };
-  expect(configOf(always)).toMatchObject({ isAllDay: 1, startDate: 0, endDate: 0 });
+  expect(toPassageConfig(always)).toMatchObject({ isAllDay: 1, startDate: 0, endDate: 0 });
 });

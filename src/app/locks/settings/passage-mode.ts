@@ -11,7 +11,7 @@ export interface PassageConfig {
 }
 
 /** The same as the user chooses it: whole hours, and days as people's records count them, Sunday being 0. */
-export interface Passage {
+export interface PassageMode {
   on: boolean;
   allDay: boolean;
   from?: number | undefined;
@@ -20,31 +20,38 @@ export interface Passage {
   autoUnlock: boolean;
 }
 
-export const isOn = ({ passageMode }: PassageConfig) => passageMode === 1;
+export const isPassageModeOn = ({ passageMode }: PassageConfig) => passageMode === 1;
 
-const hourOf = (minutes = 0) => Math.floor(Number(minutes) / 60);
-const flag = (on: boolean) => (on ? 1 : 2);
+const toHour = (minutes = 0) => Math.floor(Number(minutes) / 60);
+const toFlag = (on: boolean) => (on ? 1 : 2);
 
-export const passageOf = (config: PassageConfig): Passage => ({
-  on: isOn(config),
+export const toPassageMode = (config: PassageConfig): PassageMode => ({
+  on: isPassageModeOn(config),
   allDay: config.isAllDay === 1,
-  ...(config.isAllDay === 2 && { from: hourOf(config.startDate), to: hourOf(config.endDate) }),
+  ...(config.isAllDay === 2 && { from: toHour(config.startDate), to: toHour(config.endDate) }),
   days: (config.weekDays ?? []).filter((day) => day >= 1 && day <= 7).map((day) => day % 7),
   autoUnlock: config.autoUnlock === 1,
 });
 
-export const configOf = ({ on, allDay, from = 0, to = 0, days, autoUnlock }: Passage) => ({
-  passageMode: flag(on),
-  autoUnlock: flag(autoUnlock),
-  isAllDay: flag(allDay),
+export const toPassageConfig = ({
+  on,
+  allDay,
+  from = 0,
+  to = 0,
+  days,
+  autoUnlock,
+}: PassageMode) => ({
+  passageMode: toFlag(on),
+  autoUnlock: toFlag(autoUnlock),
+  isAllDay: toFlag(allDay),
   startDate: allDay ? 0 : 60 * from,
   endDate: allDay ? 0 : 60 * to,
   weekDays: days.map((day) => day || 7).toSorted(),
 });
 
 /** Whether a lock stays open at the same times. */
-export function isSame(one: PassageConfig, other: PassageConfig): boolean {
-  const [a, b] = [passageOf(one), passageOf(other)];
-  const times = ({ days, ...passage }: Passage) => JSON.stringify([passage, days.toSorted()]);
+export function isSamePassageMode(one: PassageConfig, other: PassageConfig): boolean {
+  const [a, b] = [toPassageMode(one), toPassageMode(other)];
+  const times = ({ days, ...passage }: PassageMode) => JSON.stringify([passage, days.toSorted()]);
   return a.on === b.on && (!a.on || times(a) === times(b));
 }

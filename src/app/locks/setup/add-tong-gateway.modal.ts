@@ -15,24 +15,24 @@ import { DataService } from '../../core/rest/data.service';
 import { GatewayNetwork, ScannedGateway } from '../../platform/lock-platform/lock-platform';
 import { FoundNetwork, NetworkList } from '../../ui/setup/network-list';
 import { SetupView } from '../../ui/setup/setup-view';
-import { withHeard } from './gateway-networks';
-import { LockSetup, Nearby } from './lock-setup';
+import { mergeGatewayNetworks } from './gateway-networks';
+import { LockSetup, NearbyDevice } from './lock-setup';
 import { LockSetupFrame } from './lock-setup-frame';
 
 /** What a gateway has told when it was set up, and the network that it has joined. */
-interface MadeGateway {
+interface InitializedGateway {
   modelNum: string;
   hardwareRevision: string;
   firmwareRevision: string;
   networkName: string | undefined;
 }
-interface NewGateway extends Nearby {
+interface NewGateway extends NearbyDevice {
   /** Only its registration is left to do. */
-  made?: MadeGateway;
+  made?: InitializedGateway;
 }
 
 /** What a gateway is told that shall join no network yet. */
-const noNetwork = 'WUBO_SW';
+const noNetworkName = 'WUBO_SW';
 
 /** Adds a gateway of the outside platform to the home, and puts it on the home's Wi-Fi. */
 @Component({
@@ -40,13 +40,13 @@ const noNetwork = 'WUBO_SW';
   imports: [IonCheckbox, IonIcon, LockSetupFrame, NetworkList, SetupView, TranslatePipe],
   template: `
     <locks-setup-frame
-      [of]="setup"
-      [ready]="light_blink() || setup.moment() !== 'instructions'"
+      [lockSetup]="setup"
+      [canContinue]="light_blink() || setup.phase() !== 'instructions'"
       [note]="network() ? '' : ('AddTongGatewayPage.noWifi' | translate)"
-      (picked)="selectGateway($event)"
-      (goOn)="goOn()"
+      (selected)="selectGateway($event)"
+      (next)="next()"
     >
-      @if (setup.moment() === 'instructions') {
+      @if (setup.phase() === 'instructions') {
         <ion-icon class="light" aria-hidden="true" [icon]="bulb" />
         <h2>{{ 'AddTongGatewayPage.instructions' | translate }}</h2>
         <p>{{ 'AddTongGatewayPage.step1' | translate }}</p>
@@ -69,7 +69,7 @@ const noNetwork = 'WUBO_SW';
         <ui-network-list
           [networks]="networks()"
           [selectedSsid]="ssid()"
-          [isScanning]="scanning()"
+          [isScanning]="isScanning()"
           (chosen)="routerSelect($event)"
           (scanTapped)="getWifi()"
           >{{ 'AddTongGatewayPage.wifiName' | translate }}</ui-network-list
@@ -85,11 +85,11 @@ export class AddTongGatewayPage {
   /** The user has seen that the gateway waits to be set up. */
   protected readonly light_blink = signal(false);
   protected readonly networks = signal<FoundNetwork[]>([]);
-  protected readonly scanning = signal(false);
+  protected readonly isScanning = signal(false);
   protected readonly ssid = signal<string | undefined>(undefined);
   /** Which one the gateway joins, or has joined before. */
   protected readonly network = computed(() => {
-    const made = this.setup.picked()?.made;
+    const made = this.setup.selected()?.made;
     return made ? made.networkName : this.ssid();
   });
   private pass: string | undefined;
@@ -99,8 +99,8 @@ export class AddTongGatewayPage {
   private readonly newest = latestOnly();
   private readonly passwords = inject(WifiPasswords);
   protected readonly setup = new LockSetup<NewGateway>({
-    first: 'instructions',
-    back: {
+    firstPhase: 'instructions',
+    backTargets: {
       bluetooth: 'out',
       instructions: 'out',
       scanning: 'instructions',
@@ -114,30 +114,32 @@ export class AddTongGatewayPage {
           typeof told === 'string' ? (JSON.parse(told) as ScannedGateway) : told;
         found({ address, name });
       }),
-    stop: () => this.ble.tongTongStopScanGateways(),
-    unscannable: 'ETGS200',
-    keptAs: 'unregistered_gateways',
+    stopScan: () => this.ble.tongTongStopScanGateways(),
+    scanErrorCode: 'ETGS200',
+    storageKey: 'unregistered_gateways',
   });
 
-  protected goOn() {
+  protected next() {
     const { setup } = this;
-    if (setup.moment() === 'instructions') setup.scan();
-    else if (!setup.go('network', 'name')) this.initGateway();
+    if (setup.phase() === 'instructions') setup.scan();
+    else if (!setup.moveOn('network', 'name')) this.initGateway();
   }
 
   protected selectGateway(gateway: NewGateway) {
     const { setup } = this;
     if (gateway.made) {
-      setup.picked.set(gateway);
+      setup.selected.set(gateway);
       void setup.stopScan();
-      return setup.moment.set('name');
+      return setup.phase.set('name');
     }
-    const connected = setup.stopScan().then(() => this.ble.tongTongConnectGateway(gateway.address));
-    const attempt = setup.start();
-    this.loader.during(connected).then(
+    const connecting = setup
+      .stopScan()
+      .then(() => this.ble.tongTongConnectGateway(gateway.address));
+    const attempt = setup.startAttempt();
+    this.loader.during(connecting).then(
       attempt.ifCurrent(() => {
-        setup.picked.set(gateway);
-        setup.moment.set('network');
+        setup.selected.set(gateway);
+        setup.phase.set('network');
         this.getWifi();
       }),
       attempt.ifCurrent((error: unknown) => setup.fail('ETGC200', { back: 'scanning' }, error)),
@@ -146,16 +148,16 @@ export class AddTongGatewayPage {
 
   /** Has the gateway look for networks, which it tells in several lists. */
   protected getWifi() {
-    const gateway = this.setup.picked();
+    const gateway = this.setup.selected();
     if (!gateway) return;
-    this.scanning.set(true);
-    const hear = this.newest((report: GatewayNetwork[] | 'OK') => {
-      if (report === 'OK') this.scanning.set(false);
-      else this.networks.update((known) => withHeard(known, report));
+    this.isScanning.set(true);
+    const onReport = this.newest((report: GatewayNetwork[] | 'OK') => {
+      if (report === 'OK') this.isScanning.set(false);
+      else this.networks.update((known) => mergeGatewayNetworks(known, report));
     });
-    this.ble.tongTongScanWifi(gateway.address, hear).catch((error: unknown) => {
+    this.ble.tongTongScanWifi(gateway.address, onReport).catch((error: unknown) => {
       console.info('The gateway does not look for networks', error);
-      hear('OK');
+      onReport('OK');
     });
   }
 
@@ -172,35 +174,40 @@ export class AddTongGatewayPage {
     if (!password) return;
     const answer = { agreed: false };
     await passwords.confirm(() => (answer.agreed = true));
-    if (answer.agreed) setup.go('network', 'name');
+    if (answer.agreed) setup.moveOn('network', 'name');
     else this.pass = undefined;
   });
 
   /** Registers the gateway with the home's account at the platform, which nobody keeps or sees. */
   private initGateway() {
     const { ds, setup } = this;
-    const gateway = setup.picked();
-    if (!gateway || !setup.go('name', 'configuring')) return;
-    if (gateway.made) return void this.record(gateway, gateway.made);
-    const failed = (error?: unknown) => setup.fail('ETGI200', { back: 'name' }, error);
-    const join = (account: { uid?: number; pass?: string } | null) => {
+    const gateway = setup.selected();
+    if (!gateway || !setup.moveOn('name', 'configuring')) return;
+    if (gateway.made) return void this.registerGateway(gateway, gateway.made);
+    const onError = (error?: unknown) => setup.fail('ETGI200', { back: 'name' }, error);
+    const initialize = (account: { uid?: number; pass?: string } | null) => {
       const { uid, pass } = account ?? {};
-      if (!uid || !pass) return failed();
+      if (!uid || !pass) return onError();
       const networkName = this.ssid();
       this.ble
-        .tongTongInitGateway(gateway.address, uid, pass, networkName ?? noNetwork, this.pass)
+        .tongTongInitGateway(gateway.address, uid, pass, networkName ?? noNetworkName, this.pass)
         .then(({ modelNum, hardwareRevision, firmwareRevision }) =>
-          this.record(gateway, { modelNum, hardwareRevision, firmwareRevision, networkName }),
+          this.registerGateway(gateway, {
+            modelNum,
+            hardwareRevision,
+            firmwareRevision,
+            networkName,
+          }),
         )
-        .catch(failed);
+        .catch(onError);
     };
-    ds.postTongUidApi({ home_id: setup.step.homeId }, join, () => failed());
+    ds.postTongUidApi({ home_id: setup.step.homeId }, initialize, () => onError());
   }
 
-  private record({ address, name }: Nearby, made: MadeGateway) {
+  private registerGateway({ address, name }: NearbyDevice, made: InitializedGateway) {
     const { ds, setup } = this;
     const home_id = setup.step.homeId;
-    const order = {
+    const body = {
       intent: TT_API_INTENTS.INIT_GATEWAY,
       home_id,
       gatewayAlias: setup.alias(),
@@ -208,31 +215,31 @@ export class AddTongGatewayPage {
       device_id: macIDToDeviceId(address),
     };
     const send: Request<unknown> = (ok, err) => {
-      const take = (answer: unknown) => {
+      const onAnswer = (answer: unknown) => {
         const { gatewayId } = Object(answer) as { gatewayId?: unknown };
         if (gatewayId) ok(gatewayId);
         else err();
       };
-      ds.postTongGatewayApi(order, take, err, false, true);
+      ds.postTongGatewayApi(body, onAnswer, err, false, true);
     };
     return setup.register(
       { address, name, made },
       {
-        fault: 'ETGI200',
+        errorCode: 'ETGI200',
         send,
-        done: (gatewayId) => this.describe({ home_id, gatewayId, ...made }),
-        loss: 'AddTongGatewayPage.unregistered',
+        onDone: (gatewayId) => this.uploadDetails({ home_id, gatewayId, ...made }),
+        lossText: 'AddTongGatewayPage.unregistered',
       },
     );
   }
 
   /** The gateway is in the home by now. */
-  private describe(details: { home_id: string; gatewayId: unknown } & MadeGateway) {
+  private uploadDetails(details: { home_id: string; gatewayId: unknown } & InitializedGateway) {
     const { ds, setup } = this;
-    const retry = () => setup.go('failed', 'configuring') && this.describe(details);
+    const retry = () => setup.moveOn('failed', 'configuring') && this.uploadDetails(details);
     ds.postTongGatewayApi(
       { intent: TT_API_INTENTS.UPLOAD_GATEWAY, ...details },
-      () => setup.moment.set('done'),
+      () => setup.phase.set('done'),
       () => setup.fail('ETGU200', { retry }),
       false,
       true,

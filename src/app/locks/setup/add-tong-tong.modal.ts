@@ -19,10 +19,10 @@ interface NewLock extends ScannedLock {
   imports: [LockSetupFrame, TranslatePipe],
   template: `
     <locks-setup-frame
-      [of]="setup"
-      [unfound]="'LockSetup.setUpBefore' | translate"
-      (picked)="selectLock($event)"
-      (goOn)="initLock()"
+      [lockSetup]="setup"
+      [notFoundHint]="'LockSetup.setUpBefore' | translate"
+      (selected)="selectLock($event)"
+      (next)="initLock()"
     />
   `,
 })
@@ -30,37 +30,37 @@ export class AddTongTongPage {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   protected readonly setup = new LockSetup<NewLock>({
-    first: 'scanning',
-    back: { bluetooth: 'out', scanning: 'out', nothing: 'out', name: 'scanning' },
+    firstPhase: 'scanning',
+    backTargets: { bluetooth: 'out', scanning: 'out', nothing: 'out', name: 'scanning' },
     scan: (found) => this.ble.tongTongScanLocks(found),
-    stop: () => this.ble.tongTongStopScanLocks(),
-    unscannable: 'ETLS200',
-    keptAs: 'unregistered_locks',
+    stopScan: () => this.ble.tongTongStopScanLocks(),
+    scanErrorCode: 'ETLS200',
+    storageKey: 'unregistered_locks',
   });
 
   protected selectLock(lock: NewLock) {
-    if (!this.setup.go('scanning', 'name')) return;
-    this.setup.picked.set(lock);
+    if (!this.setup.moveOn('scanning', 'name')) return;
+    this.setup.selected.set(lock);
     void this.setup.stopScan();
   }
 
   /** The lock obeys nobody any more but who has the access data with which it answers. */
   protected initLock() {
     const { setup } = this;
-    const lock = setup.picked();
-    if (!lock || !setup.go('name', 'configuring')) return;
+    const lock = setup.selected();
+    if (!lock || !setup.moveOn('name', 'configuring')) return;
     const { address, name, version, lockData: known } = lock;
-    const made = known
+    const initialized = known
       ? Promise.resolve({ lockData: known })
       : this.ble.tongTongInitLock(address, name, version);
-    made
-      .then(({ lockData }) => this.register({ address, name, version, lockData }))
+    initialized
+      .then(({ lockData }) => this.registerLock({ address, name, version, lockData }))
       .catch((error: unknown) => setup.fail('ETLI200', { back: 'name' }, error));
   }
 
-  private register(lock: Required<NewLock>) {
+  private registerLock(lock: Required<NewLock>) {
     const { setup } = this;
-    const order = {
+    const body = {
       intent: TT_API_INTENTS.ADD_LOCK,
       lockData: lock.lockData,
       lockAlias: setup.alias(),
@@ -68,11 +68,11 @@ export class AddTongTongPage {
       device_id: macIDToDeviceId(lock.address),
     };
     return setup.register<unknown>(lock, {
-      fault: 'ETLI200',
-      send: (ok, err) => this.ds.postTongTongApi(order, ok, err, false, true),
-      done: () => setup.moment.set('done'),
-      loss: 'LockSetup.mustReset',
-      isLost: true,
+      errorCode: 'ETLI200',
+      send: (ok, err) => this.ds.postTongTongApi(body, ok, err, false, true),
+      onDone: () => setup.phase.set('done'),
+      lossText: 'LockSetup.mustReset',
+      isDroppedOnLeave: true,
     });
   }
 }

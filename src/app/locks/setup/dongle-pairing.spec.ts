@@ -89,13 +89,13 @@ describe('DonglePairing', () => {
     receive('another', '0;106;');
     receive(dongle.wd_id, '1');
     await settled();
-    expect([pairing.moment(), cloud.length]).toEqual(['key', 1]);
+    expect([pairing.phase(), cloud.length]).toEqual(['key', 1]);
     cloud[0]!.ok({});
     await settled();
-    expect([pairing.moment(), cloud.length]).toEqual(['recording', 2]);
+    expect([pairing.phase(), cloud.length]).toEqual(['recording', 2]);
     cloud[1]!.ok({});
     await settled();
-    expect(pairing.moment()).toBe('done');
+    expect(pairing.phase()).toBe('done');
   });
 
   it.each<[name: string, code: string, fail: () => unknown]>([
@@ -105,11 +105,11 @@ describe('DonglePairing', () => {
     await begin();
     await fail();
     await settled();
-    expect([pairing.moment(), pairing.err_obj().code]).toEqual(['failed', code]);
+    expect([pairing.phase(), pairing.err_obj().code]).toEqual(['failed', code]);
     cloud[0]!.ok({});
     receive(dongle.wd_id, '1');
     await settled();
-    expect([pairing.moment(), cloud.length]).toEqual(['failed', 1]);
+    expect([pairing.phase(), cloud.length]).toEqual(['failed', 1]);
   });
 
   it('leaves it at the choice when the user has read already why no session began', async () => {
@@ -120,7 +120,7 @@ describe('DonglePairing', () => {
       api_failed: true,
     });
     await begin();
-    expect([pairing.moment(), ble.release.mock.calls.length]).toEqual(['choice', 1]);
+    expect([pairing.phase(), ble.release.mock.calls.length]).toEqual(['choice', 1]);
   });
 
   it('goes no further with a lock that answers when the page has been left', async () => {
@@ -131,6 +131,6 @@ describe('DonglePairing', () => {
     expect(ble.release).toHaveBeenCalled();
     late.resolve({ mac_id });
     await settled();
-    expect([pairing.moment(), ble.establishSession2.mock.calls]).toEqual(['choice', []]);
+    expect([pairing.phase(), ble.establishSession2.mock.calls]).toEqual(['choice', []]);
   });
 });

@@ -11,15 +11,15 @@ import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { DataService } from '../../core/rest/data.service';
 import { Request, successOf } from '../../core/requests';
-import { refusalIn } from './key-receipt';
+import { parseKeyRefusal } from './key-receipt';
 
-export type PairingStage = 'connecting' | 'session' | 'key' | 'dongle' | 'recording';
+export type PairingPhase = 'connecting' | 'session' | 'key' | 'dongle' | 'recording';
 
-const testMs = 20_000;
+const testTimeoutMs = 20_000;
 /** The dongle needs a moment before it looks for the lock that has just let go of the phone. */
-const restMs = 1500;
+const reconnectDelayMs = 1500;
 /** How long after the start of a run each stage must be over, and what the user is told otherwise. */
-const limits: [stage: PairingStage, ms: number, code: string, message: string][] = [
+const phaseTimeouts: [stage: PairingPhase, ms: number, code: string, message: string][] = [
   ['connecting', 10_000, 'ET002', 'PairLockPage.makeSureTurned2'],
   ['session', 25_000, 'ET003', 'PairLockPage.makeSureTurned2'],
   ['key', 35_000, 'ET004', 'PairLockPage.makeSureTurned2'],
@@ -27,13 +27,13 @@ const limits: [stage: PairingStage, ms: number, code: string, message: string][]
 ];
 
 /** What an attempt that has ended still waited for never comes. */
-const during = <Answer>(attempt: TimedAttempt, work: Promise<Answer>) =>
+const whileCurrent = <Answer>(attempt: TimedAttempt, work: Promise<Answer>) =>
   new Promise<Answer>(
     (done, fail) => void work.then(attempt.ifCurrent(done), attempt.ifCurrent(fail)),
   );
 
 /** Rejects with what the user is told when the cloud refuses; the cloud's own words he has read already. */
-const sent = async (request: Request<unknown>, refusal: LockErrorRecord) => {
+const sendOrThrow = async (request: Request<unknown>, refusal: LockErrorRecord) => {
   if (!(await successOf(request))) throw refusal;
 };
 
@@ -44,15 +44,15 @@ const sent = async (request: Request<unknown>, refusal: LockErrorRecord) => {
 @Service({ autoProvided: false })
 export class DonglePairing {
   /** "choice" until the dongle has shown that it is there. */
-  readonly moment = signal<'choice' | PairingStage | 'done' | 'failed'>('choice');
-  readonly testing = signal(false);
+  readonly phase = signal<'choice' | PairingPhase | 'done' | 'failed'>('choice');
+  readonly isTesting = signal(false);
   readonly err_obj = signal<LockErrorRecord>({ head: '', message: '', code: '' });
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
-  private readonly start = timedAttempts();
+  private readonly startAttempt = timedAttempts();
   private attempt: TimedAttempt | undefined;
   private handleMqttResponse: (message: DeviceMessage) => void = () => undefined;
 
@@ -62,20 +62,20 @@ export class DonglePairing {
 
   /** Pairs them when the dongle answers: one that does not would lose the key that it has. */
   testConnection(lock: UserDevice, dongle: UserDevice) {
-    if (this.testing() || this.moment() !== 'choice') return;
-    const attempt = (this.attempt = this.start());
-    this.testing.set(true);
-    const passed = attempt.ifCurrent(() => {
-      this.testing.set(false);
+    if (this.isTesting() || this.phase() !== 'choice') return;
+    const attempt = (this.attempt = this.startAttempt());
+    this.isTesting.set(true);
+    const onOnline = attempt.ifCurrent(() => {
+      this.isTesting.set(false);
       void this.startProcess(lock, dongle);
     });
-    attempt.after(testMs, () => {
+    attempt.after(testTimeoutMs, () => {
       this.stop();
       this.say.alert('PairLockPage.unable', 'PairLockPage.unableDesc');
     });
     const { wd_id } = dongle;
     // What arrives may also say that the dongle is away.
-    const check = () => this.mqtt.whatsMyStatus(wd_id) && passed();
+    const check = () => this.mqtt.whatsMyStatus(wd_id) && onOnline();
     this.handleMqttResponse = ({ device_id }) => device_id === wd_id && check();
     this.mqtt.unsafePublish(wd_id, null, null, true);
     check();
@@ -84,55 +84,55 @@ export class DonglePairing {
   /** Ends a test or a run, and shows the choice again. */
   readonly stop = () => {
     // The cloud writes down what has happened, whoever looks on.
-    if (this.moment() === 'recording') return;
+    if (this.phase() === 'recording') return;
     this.end();
-    if (this.moment() !== 'done') this.moment.set('choice');
+    if (this.phase() !== 'done') this.phase.set('choice');
   };
 
   private async startProcess(lock: UserDevice, dongle: UserDevice) {
     const { ble, ds } = this;
-    this.moment.set('connecting');
-    let attempt = (this.attempt = this.start());
+    this.phase.set('connecting');
+    let attempt = (this.attempt = this.startAttempt());
     try {
-      await during(attempt, ble.requireBluetooth());
+      await whileCurrent(attempt, ble.requireBluetooth());
     } catch (failure) {
       return this.fail(failure as LockErrorRecord);
     }
     // Only now the lock's time runs: the user's, who switches Bluetooth on, is his own.
-    attempt = this.attempt = this.start();
-    for (const [stage, ms, code, message] of limits)
+    attempt = this.attempt = this.startAttempt();
+    for (const [stage, ms, code, message] of phaseTimeouts)
       attempt.after(ms, () => {
-        if (this.moment() === stage) this.fail(this.failure(code, 'PairLockPage.tooLong', message));
+        if (this.phase() === stage) this.fail(this.failure(code, 'PairLockPage.tooLong', message));
       });
-    const reach = <Answer>(stage: PairingStage, work: Promise<Answer>) => {
-      this.moment.set(stage);
-      return during(attempt, work);
+    const runPhase = <Answer>(stage: PairingPhase, work: Promise<Answer>) => {
+      this.phase.set(stage);
+      return whileCurrent(attempt, work);
     };
     try {
-      const link = ble.establishConnection(deviceIDToMacID(lock.wd_id));
-      const { mac_id } = await reach('connecting', link);
-      await reach('session', ble.establishSession2(mac_id, lock.wd_id, true));
+      const connecting = ble.establishConnection(deviceIDToMacID(lock.wd_id));
+      const { mac_id } = await runPhase('connecting', connecting);
+      await runPhase('session', ble.establishSession2(mac_id, lock.wd_id, true));
       const id = dongle.device_info?.device_id2 ?? '';
-      const key = await reach('key', ble.sendOfflineKeyToDongle(mac_id, id));
-      await during(attempt, new Promise((done) => setTimeout(done, restMs)));
+      const key = await runPhase('key', ble.sendOfflineKeyToDongle(mac_id, id));
+      await whileCurrent(attempt, new Promise((done) => setTimeout(done, reconnectDelayMs)));
       // The dongle may be quicker than the cloud's answer.
-      const receipt = this.receiptOf(dongle);
-      const order = { device: lock.wd_id, dongle: dongle.wd_id, key };
+      const receipt = this.awaitReceipt(dongle);
+      const body = { device: lock.wd_id, dongle: dongle.wd_id, key };
       const notSent = this.failure('EP30X');
-      await during(
+      await whileCurrent(
         attempt,
-        sent((...on) => ds.postSendOfflineKey(order, ...on), notSent),
+        sendOrThrow((...on) => ds.postSendOfflineKey(body, ...on), notSent),
       );
-      const refusal = refusalIn(await reach('dongle', receipt));
+      const refusal = parseKeyRefusal(await runPhase('dongle', receipt));
       if (refusal) return this.fail(this.failure('EP30X', refusal.head, refusal.message));
-      const pair = { device: lock._id, paired_ud: dongle._id };
+      const pairing = { device: lock._id, paired_ud: dongle._id };
       const notRecorded = this.failure('EP60S');
-      await reach(
+      await runPhase(
         'recording',
-        sent((ok, err) => ds.postPairedUDforADevice(pair, ok, err, true), notRecorded),
+        sendOrThrow((ok, err) => ds.postPairedUDforADevice(pairing, ok, err, true), notRecorded),
       );
       attempt.end();
-      this.moment.set('done');
+      this.phase.set('done');
       // The lock's own screen operates it through the dongle from now on.
       this.events.publish('REFRESH_DEVICES', {});
     } catch (failure) {
@@ -141,7 +141,7 @@ export class DonglePairing {
   }
 
   /** What the dongle reports of the key. */
-  private receiptOf = ({ wd_id }: UserDevice) =>
+  private awaitReceipt = ({ wd_id }: UserDevice) =>
     new Promise<unknown>((done) => {
       const { LOCK_OFFLINE_KEY_RECEIVED } = this.mqtt.getEventConstants();
       this.handleMqttResponse = ({ device_id, ev }) => {
@@ -154,7 +154,7 @@ export class DonglePairing {
     this.end();
     this.err_obj.set(failure);
     // The user has read already that the cloud did not answer.
-    this.moment.set(failure.api_failed ? 'choice' : 'failed');
+    this.phase.set(failure.api_failed ? 'choice' : 'failed');
   }
 
   private failure(
@@ -167,7 +167,7 @@ export class DonglePairing {
 
   private end() {
     this.attempt?.end();
-    this.testing.set(false);
+    this.isTesting.set(false);
     void this.ble.release();
   }
 }

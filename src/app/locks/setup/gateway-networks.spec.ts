@@ -1,7 +1,7 @@
-import { withHeard } from './gateway-networks';
+import { mergeGatewayNetworks } from './gateway-networks';
 
 it('lists each network once, in the order in which it was heard, whatever the phone', () => {
-  const first = withHeard(
+  const first = mergeGatewayNetworks(
     [],
     [
       { ssid: 'Next Door', rssi: -83 },
@@ -9,7 +9,7 @@ it('lists each network once, in the order in which it was heard, whatever the ph
       { ssid: 'Lake House', rssi: '-28' },
     ],
   );
-  const all = withHeard(first, [
+  const all = mergeGatewayNetworks(first, [
     { SSID: 'Lake House', RSSI: -91 },
     { SSID: 'Cafe', RSSI: -95 },
   ]);

@@ -1,19 +1,19 @@
 import { GatewayNetwork } from '../../platform/lock-platform/lock-platform';
 import { FoundNetwork, signalStrength } from '../../ui/setup/network-list';
 
-const plain = (network: GatewayNetwork) =>
+const normalize = (network: GatewayNetwork) =>
   'SSID' in network ? { ssid: network.SSID, rssi: network.RSSI } : network;
 
 /**
  * The networks that are known, followed by those that a gateway hears beside them. It tells of the same
  * one again and again; one without a name cannot be chosen.
  */
-export function withHeard(
+export function mergeGatewayNetworks(
   known: readonly FoundNetwork[],
-  heard: readonly GatewayNetwork[],
+  scanned: readonly GatewayNetwork[],
 ): FoundNetwork[] {
   const networks = new Map(known.map((network) => [network.ssid, network]));
-  for (const { ssid, rssi } of heard.map(plain))
+  for (const { ssid, rssi } of scanned.map(normalize))
     if (ssid && !networks.has(ssid))
       networks.set(ssid, { ssid, strength: signalStrength(Number(rssi)) });
   return [...networks.values()];

@@ -1,4 +1,4 @@
-import { refusalIn } from './key-receipt';
+import { parseKeyRefusal } from './key-receipt';
 
 it.each<[report: unknown, head?: string, message?: string]>([
   ['1'],
@@ -10,5 +10,5 @@ it.each<[report: unknown, head?: string, message?: string]>([
   ['0', 'PairLockPage.unknown', 'PairLockPage.unknownError'],
   [undefined, 'PairLockPage.unknown', 'PairLockPage.unknownError'],
 ])('reads in %j why a dongle did not take a key', (report, head, message) => {
-  expect(refusalIn(report)).toEqual(head && { head, message });
+  expect(parseKeyRefusal(report)).toEqual(head && { head, message });
 });

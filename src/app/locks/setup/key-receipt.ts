@@ -1,5 +1,5 @@
 /** What a dongle reports by the numbers of its protocol: keys of the dictionary. */
-const heads = new Map([
+const headings = new Map([
   ['100', 'PairLockPage.notConnected'],
   ['101', 'PairLockPage.noSession'],
   ['102', 'PairLockPage.handshake'],
@@ -13,12 +13,12 @@ const heads = new Map([
 ]);
 
 /** Why a dongle does not take the key of a lock, from what it reports; nothing when it has taken it. */
-export function refusalIn(report: unknown): { head: string; message: string } | undefined {
+export function parseKeyRefusal(report: unknown): { head: string; message: string } | undefined {
   const text = String(report);
   if (text === '1') return undefined;
   const fields = text.split(';');
   const [code = '', message] = fields.length === 3 ? fields.slice(1) : ['107'];
-  const head = heads.get(code);
+  const head = headings.get(code);
   return head
     ? { head, message: message || 'PairLockPage.unknownError' }
     : { head: 'PairLockPage.couldNotPair', message: 'BLEService.someErrorOccurred' };

@@ -9,10 +9,10 @@ import { Row } from '../../ui/row';
 import { SetupFrame } from '../../ui/setup/setup-frame';
 import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
-import { LockSetup, Nearby, SetupMoment } from './lock-setup';
+import { LockSetup, NearbyDevice, SetupPhase } from './lock-setup';
 
 /** How far each moment is in per cent, and what the button at its bottom says. */
-const moments: Record<SetupMoment, [progress: number, next?: string]> = {
+const phases: Record<SetupPhase, [progress: number, next?: string]> = {
   bluetooth: [5],
   instructions: [15, 'common.next'],
   scanning: [25],
@@ -30,17 +30,17 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
   imports: [ActionButton, Field, IonList, Row, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
-    @let setup = of();
-    @let at = setup.moment();
+    @let setup = lockSetup();
+    @let at = setup.phase();
     <ui-setup-frame
       [step]="setup.step"
       [title]="'LockSetup.title' | translate"
-      [progress]="moments[at][0]"
-      [back]="!!setup.back() && setup.goBack"
-      [cancel]="cancel()"
-      [nextLabel]="next() && (next() | translate)"
-      [canContinue]="ready()"
-      (next)="at === 'done' ? setup.leave() : goOn.emit()"
+      [progress]="phases[at][0]"
+      [back]="!!setup.backTarget() && setup.goBack"
+      [cancel]="cancelAction()"
+      [nextLabel]="nextLabel() && (nextLabel() | translate)"
+      [canContinue]="canContinue()"
+      (next)="at === 'done' ? setup.leave() : next.emit()"
     >
       @switch (at) {
         @case ('bluetooth') {
@@ -49,15 +49,15 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
           </ui-setup-view>
         }
         @case ('scanning') {
-          @if (setup.found().length) {
+          @if (setup.foundDevices().length) {
             <h2>{{ 'LockSetup.foundDevices' | translate }}</h2>
             <ion-list>
-              @for (one of setup.found(); track one.address) {
+              @for (one of setup.foundDevices(); track one.address) {
                 <ui-row
                   opens="page"
                   [label]="one.name"
-                  [value]="idOf(one)"
-                  (click)="picked.emit(one)"
+                  [value]="toDeviceId(one)"
+                  (click)="selected.emit(one)"
                 />
               }
             </ion-list>
@@ -76,10 +76,10 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
             [heading]="'LockSetup.noNearbyDevices' | translate"
             [text]="'LockSetup.tryScanningAgain' | translate"
           >
-            @if (unfound(); as text) {
+            @if (notFoundHint(); as text) {
               <p class="quiet">{{ text }}</p>
             }
-            <ui-action-button [label]="'LockSetup.tryAgain' | translate" (click)="setup.begin()" />
+            <ui-action-button [label]="'LockSetup.tryAgain' | translate" (click)="setup.start()" />
           </ui-setup-view>
         }
         @case ('name') {
@@ -146,23 +146,25 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
     }
   `,
 })
-export class LockSetupFrame<Found extends Nearby> {
-  readonly of = input.required<LockSetup<Found>>();
+export class LockSetupFrame<Found extends NearbyDevice> {
+  readonly lockSetup = input.required<LockSetup<Found>>();
   /** Whether the button at the bottom can be tapped. */
-  readonly ready = input(true);
+  readonly canContinue = input(true);
   /** What the device will lack, told before it is set up and afterwards. */
   readonly note = input('');
   /** Why a device may not be found. */
-  readonly unfound = input('');
-  readonly picked = output<Found>();
-  readonly goOn = output();
+  readonly notFoundHint = input('');
+  readonly selected = output<Found>();
+  readonly next = output();
   protected readonly icons = { bluetooth, lockClosed, search };
-  protected readonly moments = moments;
-  protected readonly next = computed(() => moments[this.of().moment()][1] ?? '');
+  protected readonly phases = phases;
+  protected readonly nextLabel = computed(() => phases[this.lockSetup().phase()][1] ?? '');
   /** From what was chosen too early, "Cancel" leads back to the choice. */
-  protected readonly cancel = computed(() => {
-    const setup = this.of();
-    return setup.back() === 'scanning' && setup.moment() !== 'failed' ? setup.goBack : setup.leave;
+  protected readonly cancelAction = computed(() => {
+    const setup = this.lockSetup();
+    return setup.backTarget() === 'scanning' && setup.phase() !== 'failed'
+      ? setup.goBack
+      : setup.leave;
   });
-  protected idOf = ({ address }: Nearby) => macIDToDeviceId(address);
+  protected toDeviceId = ({ address }: NearbyDevice) => macIDToDeviceId(address);
 }

@@ -15,9 +15,9 @@ import { Phone } from '../../platform/phone/phone';
 import { SetupStep } from '../../ui/setup/setup-step';
 import { isRefusedByCloud } from '../frame/lock-moment';
 
-const scanMs = 10_000;
+const scanDurationMs = 10_000;
 
-export type SetupMoment =
+export type SetupPhase =
   | 'bluetooth'
   | 'instructions'
   | 'scanning'
@@ -29,14 +29,14 @@ export type SetupMoment =
   | 'failed';
 
 /** A lock or gateway that waits to be set up. */
-export interface Nearby {
+export interface NearbyDevice {
   name: string;
   /** Its hardware address, with colons. */
   address: string;
 }
 
 /** What the user reads for each code: keys of the dictionary. */
-const faults = {
+const errorTexts = {
   ETT200: ['BLEService.enableBluetooth', 'BLEService.goToSettingsEnableBluetooth'],
   ETLS200: ['BLEService.scanLocks', 'BLEService.scanLockssmsg'],
   ETLI200: ['BLEService.initLock', 'BLEService.initLockMsg'],
@@ -45,39 +45,39 @@ const faults = {
   ETGI200: ['BLEService.initGateway', 'BLEService.initGatewayMsg'],
   ETGU200: ['BLEService.uploadGateway', 'BLEService.pleaseTryAgain'],
 } as const;
-type FaultCode = keyof typeof faults;
+type SetupErrorCode = keyof typeof errorTexts;
 
 /** Where "Back" leads; "out" closes the page. */
-type Way = SetupMoment | 'out';
-interface Aftermath {
+type BackTarget = SetupPhase | 'out';
+interface FailureOptions {
   /** Without one there is no way back. */
-  back?: Way;
+  back?: BackTarget;
   /** Tries again what has failed. */
   retry?: () => unknown;
   /** What the user loses by leaving, and what follows when he does. */
-  loss?: string;
-  left?: () => unknown;
+  lossText?: string;
+  onLeave?: () => unknown;
 }
 
-interface Road<Found> {
+interface SetupOptions<Found> {
   /** What there is to do before the scan, and where "Back" leads from each moment. */
-  first: 'instructions' | 'scanning';
-  back: Partial<Record<SetupMoment, Way | ((picked: Found) => Way)>>;
+  firstPhase: 'instructions' | 'scanning';
+  backTargets: Partial<Record<SetupPhase, BackTarget | ((picked: Found) => BackTarget)>>;
   scan: (found: (one: Found) => void) => Promise<void>;
-  stop: () => Promise<void>;
-  unscannable: FaultCode;
+  stopScan: () => Promise<void>;
+  scanErrorCode: SetupErrorCode;
   /** The key under which the phone keeps those that have been set up, until the cloud has heard of them. */
-  keptAs: string;
+  storageKey: string;
 }
 
 /** How the cloud is told of a device that has been set up. */
 interface Registration<Answer> {
-  fault: FaultCode;
+  errorCode: SetupErrorCode;
   send: Request<Answer>;
-  done: (answer: Answer) => unknown;
+  onDone: (answer: Answer) => unknown;
   /** What the user reads when he leaves before the cloud has heard it; whether it is given up with that. */
-  loss: string;
-  isLost?: boolean;
+  lossText: string;
+  isDroppedOnLeave?: boolean;
 }
 
 /**
@@ -85,17 +85,17 @@ interface Registration<Answer> {
  * phone looks for it, the user picks one and names it, and it is registered. A page makes its own and
  * shows it in `locks-setup-frame`.
  */
-export class LockSetup<Found extends Nearby> {
+export class LockSetup<Found extends NearbyDevice> {
   readonly step = new SetupStep();
-  readonly moment = signal<SetupMoment>('bluetooth');
-  readonly found = signal<Found[]>([]);
-  readonly picked = signal<Found | undefined>(undefined);
+  readonly phase = signal<SetupPhase>('bluetooth');
+  readonly foundDevices = signal<Found[]>([]);
+  readonly selected = signal<Found | undefined>(undefined);
   readonly alias = signal('');
-  readonly failure = signal<(LockErrorRecord & Aftermath) | undefined>(undefined);
-  readonly back = computed(() => {
-    const moment = this.moment();
-    const way = moment === 'failed' ? this.failure()?.back : this.road.back[moment];
-    return typeof way === 'function' ? way(this.picked()!) : way;
+  readonly failure = signal<(LockErrorRecord & FailureOptions) | undefined>(undefined);
+  readonly backTarget = computed(() => {
+    const moment = this.phase();
+    const way = moment === 'failed' ? this.failure()?.back : this.options.backTargets[moment];
+    return typeof way === 'function' ? way(this.selected()!) : way;
   });
   private readonly ble = inject(BLEService);
   private readonly cache = inject(CacheStoreService);
@@ -103,32 +103,32 @@ export class LockSetup<Found extends Nearby> {
   private readonly geolocation = inject(Geolocation);
   private readonly phone = inject(Phone);
   private readonly say = inject(Say);
-  private readonly page = inject(DestroyRef);
+  private readonly destroyRef = inject(DestroyRef);
   /** What the phone does before a device is set up ends with the next thing that it does. */
-  readonly start = timedAttempts();
-  private readonly kept: ReturnType<typeof persistentList<Found & { home: string }>>;
+  readonly startAttempt = timedAttempts();
+  private readonly stored: ReturnType<typeof persistentList<Found & { home: string }>>;
   /** Those whose registration was cut off: unless they are found as new, they are offered after the scan. */
-  private unfinished: Found[] = [];
+  private unregistered: Found[] = [];
 
-  constructor(private readonly road: Road<Found>) {
-    this.kept = persistentList(road.keptAs, ({ address }) => address);
-    void this.kept.all().then((all) => {
-      this.unfinished = all.filter(({ home }) => home === this.step.homeId);
+  constructor(private readonly options: SetupOptions<Found>) {
+    this.stored = persistentList(options.storageKey, ({ address }) => address);
+    void this.stored.all().then((all) => {
+      this.unregistered = all.filter(({ home }) => home === this.step.homeId);
     });
-    this.page.onDestroy(() => {
+    this.destroyRef.onDestroy(() => {
       // A device that is being set up goes on, and would be cut off.
-      if (this.moment() !== 'configuring') void this.quietly(this.ble.tongTongStopBT());
+      if (this.phase() !== 'configuring') void this.logFailure(this.ble.tongTongStopBT());
     });
-    this.begin();
+    this.start();
   }
 
   /** Sees to it that the phone can look around. */
-  readonly begin = () => {
-    const attempt = this.start();
-    this.moment.set('bluetooth');
+  readonly start = () => {
+    const attempt = this.startAttempt();
+    this.phase.set('bluetooth');
     this.prepare().then(
       attempt.ifCurrent(() =>
-        this.road.first === 'scanning' ? this.scan() : this.moment.set('instructions'),
+        this.options.firstPhase === 'scanning' ? this.scan() : this.phase.set('instructions'),
       ),
       attempt.ifCurrent((error: unknown) => this.fail('ETT200', { back: 'out' }, error)),
     );
@@ -144,51 +144,51 @@ export class LockSetup<Found extends Nearby> {
 
   /** Looks around for a while. What was found by then can be picked without haste. */
   scan() {
-    const attempt = this.start();
-    this.moment.set('scanning');
-    this.found.set([]);
+    const attempt = this.startAttempt();
+    this.phase.set('scanning');
+    this.foundDevices.set([]);
     const add = (one: Found) => {
-      if (!this.found().some(({ address }) => address === one.address))
-        this.found.update((all) => [...all, one]);
+      if (!this.foundDevices().some(({ address }) => address === one.address))
+        this.foundDevices.update((all) => [...all, one]);
     };
-    attempt.after(scanMs, () => {
+    attempt.after(scanDurationMs, () => {
       void this.stopScan();
-      this.unfinished.forEach(add);
-      if (!this.found().length) this.moment.set('nothing');
+      this.unregistered.forEach(add);
+      if (!this.foundDevices().length) this.phase.set('nothing');
     });
-    const { first, scan, unscannable } = this.road;
+    const { firstPhase, scan, scanErrorCode } = this.options;
     scan(attempt.ifCurrent(add)).catch(
       attempt.ifCurrent((error: unknown) =>
-        this.fail(unscannable, { back: first === 'scanning' ? 'out' : first }, error),
+        this.fail(scanErrorCode, { back: firstPhase === 'scanning' ? 'out' : firstPhase }, error),
       ),
     );
   }
 
   /** Nothing more is found. Resolves when the phone is free for something else. */
   stopScan(): Promise<unknown> {
-    this.start();
-    return this.quietly(this.road.stop());
+    this.startAttempt();
+    return this.logFailure(this.options.stopScan());
   }
 
   /** Goes on from one moment to the next: false for the second tap of two, which finds it there already. */
-  go(from: SetupMoment, to: SetupMoment): boolean {
-    if (this.moment() !== from) return false;
-    this.moment.set(to);
+  moveOn(from: SetupPhase, to: SetupPhase): boolean {
+    if (this.phase() !== from) return false;
+    this.phase.set(to);
     return true;
   }
 
   readonly goBack = () => {
-    const way = this.back();
-    if (this.moment() === 'scanning') void this.stopScan();
+    const way = this.backTarget();
+    if (this.phase() === 'scanning') void this.stopScan();
     if (way === 'out') void this.step.back(0);
-    else if (way) this.moment.set(way);
+    else if (way) this.phase.set(way);
   };
 
   /** Closes the whole setup; before the end only when the user agrees. */
   readonly leave = () => {
-    if (this.moment() === 'done') return this.step.closeAll('REFRESH');
-    return this.step.confirmExit(undefined, this.failure()?.loss, () => {
-      this.failure()?.left?.();
+    if (this.phase() === 'done') return this.step.closeAll('REFRESH');
+    return this.step.confirmExit(undefined, this.failure()?.lossText, () => {
+      this.failure()?.onLeave?.();
       return this.step.closeAll();
     });
   };
@@ -198,28 +198,28 @@ export class LockSetup<Found extends Nearby> {
    * also after the application was closed.
    */
   async register<Answer>(device: Found, registration: Registration<Answer>) {
-    const { fault, send, done, loss, isLost } = registration;
-    const forget = () => void this.kept.remove(device.address);
-    await this.kept.put({ ...device, home: this.step.homeId });
+    const { errorCode, send, onDone, lossText, isDroppedOnLeave } = registration;
+    const forget = () => void this.stored.remove(device.address);
+    await this.stored.put({ ...device, home: this.step.homeId });
     const registered = (answer: Answer) => {
       forget();
-      this.added();
-      done(answer);
+      this.onRegistered();
+      onDone(answer);
     };
     const refused = (failure?: HttpErrorObject) => {
       if (isRefusedByCloud(failure)) forget();
-      this.fail(fault, {
-        retry: () => this.go('failed', 'configuring') && this.register(device, registration),
-        loss,
-        ...(isLost && { left: forget }),
+      this.fail(errorCode, {
+        retry: () => this.moveOn('failed', 'configuring') && this.register(device, registration),
+        lossText,
+        ...(isDroppedOnLeave && { onLeave: forget }),
       });
     };
     send(registered, refused);
   }
 
   /** The home has something new from now on, whatever is still to be done. */
-  private added() {
-    const { address = '' } = this.picked() ?? {};
+  private onRegistered() {
+    const { address = '' } = this.selected() ?? {};
     // Should it leave its platform once more, it must do so again.
     this.cache
       .clearCache([leftPlatformKey(macIDToDeviceId(address))])
@@ -227,21 +227,21 @@ export class LockSetup<Found extends Nearby> {
         console.error('It is still said to have left its platform', error),
       );
     this.events.publish('REFRESH_DEVICES', { added: 1 });
-    if (this.page.destroyed) this.say.toast('LockSetup.done');
+    if (this.destroyRef.destroyed) this.say.toast('LockSetup.done');
   }
 
-  fail(code: FaultCode, aftermath: Aftermath, error?: unknown) {
+  fail(code: SetupErrorCode, options: FailureOptions, error?: unknown) {
     if (error) console.info('The setup does not go on', error);
-    const [head, message] = faults[code];
+    const [head, message] = errorTexts[code];
     const { translate } = this.say;
-    this.failure.set({ code, head: translate(head), message: translate(message), ...aftermath });
-    this.moment.set('failed');
+    this.failure.set({ code, head: translate(head), message: translate(message), ...options });
+    this.phase.set('failed');
     // Who has left meanwhile must know all the same.
-    if (!this.page.destroyed || !aftermath.loss) return;
-    this.say.alert(head, aftermath.loss);
-    aftermath.left?.();
+    if (!this.destroyRef.destroyed || !options.lossText) return;
+    this.say.alert(head, options.lossText);
+    options.onLeave?.();
   }
 
-  private quietly = (work: Promise<unknown>) =>
+  private logFailure = (work: Promise<unknown>) =>
     work.catch((error: unknown) => console.info('The phone did not end its scan', error));
 }

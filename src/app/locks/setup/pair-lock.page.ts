@@ -18,7 +18,7 @@ import { DataStatusRow } from '../../ui/data-status-row';
 import { Select } from '../../ui/select';
 import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
-import { DonglePairing, PairingStage } from './dongle-pairing';
+import { DonglePairing, PairingPhase } from './dongle-pairing';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
@@ -27,7 +27,7 @@ declare module '../../core/pages/page-params-types' {
   }
 }
 
-const stages: Record<PairingStage, { text: string; icon: string }> = {
+const phases: Record<PairingPhase, { text: string; icon: string }> = {
   connecting: { text: 'PairLockPage.connecting', icon: bluetooth },
   session: { text: 'PairLockPage.establishingSession', icon: key },
   key: { text: 'PairLockPage.pairingNow', icon: link },
@@ -56,7 +56,7 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
   host: { '(ionViewDidLeave)': 'pairing.stop()' },
   template: `
     <ui-page-header backTo="/app/settings" [title]="'PairLockPage.title' | translate" />
-    @let moment = pairing.moment();
+    @let moment = pairing.phase();
     <ion-content class="narrow">
       @switch (moment) {
         @case ('choice') {
@@ -69,15 +69,15 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
                 <ui-select
                   [label]="'PairLockPage.dongleToPair' | translate"
                   [choices]="choices()"
-                  [value]="chosen()"
-                  [disabled]="pairing.testing()"
-                  (chosen)="chosen.set($event)"
+                  [value]="selectedId()"
+                  [disabled]="pairing.isTesting()"
+                  (chosen)="selectedId.set($event)"
                 />
               } @else {
                 <ui-reading-row [data]="records.devices" />
               }
             </ion-list>
-            @if (pairing.testing()) {
+            @if (pairing.isTesting()) {
               <p class="quiet" role="status">{{ 'PairLockPage.tryingToContact' | translate }}</p>
             }
           }
@@ -99,7 +99,7 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
           />
         }
         @default {
-          @let stage = stages[moment];
+          @let stage = phases[moment];
           <ui-setup-view [heading]="stage.text | translate">
             <ui-setup-sign drawing [icon]="stage.icon" />
           </ui-setup-view>
@@ -111,7 +111,7 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
         <ui-action-button
           [label]="'common.next' | translate"
           [disabled]="!dongle()"
-          [busy]="pairing.testing()"
+          [busy]="pairing.isTesting()"
           (click)="next()"
         />
       </ui-foot>
@@ -130,7 +130,7 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
 })
 export class PairLockPage {
   protected readonly pairing = inject(DonglePairing);
-  protected readonly stages = stages;
+  protected readonly phases = phases;
   private readonly visit = pageParams('PairLockPage');
   private readonly lock = shownRecord('PairLockPage', 'devices', () => this.visit()?.id);
   protected readonly records = homeRecords(['devices'], 60_000);
@@ -147,9 +147,9 @@ export class PairLockPage {
     () => this.dongles()?.map((one) => ({ label: deviceName(one), value: one._id })) ?? [],
   );
   /** The id of the dongle's record. */
-  protected readonly chosen = signal<string | undefined>(undefined);
+  protected readonly selectedId = signal<string | undefined>(undefined);
   protected readonly dongle = computed(() =>
-    this.dongles()?.find(({ _id }) => _id === this.chosen()),
+    this.dongles()?.find(({ _id }) => _id === this.selectedId()),
   );
 
   constructor() {
