@@ -17,7 +17,7 @@ import { RemotesState } from './remotes-state';
 
 /** Opens what belongs to an appliance: its remote, the programme guide, or the choice of a blaster. */
 @Service({ autoProvided: false })
-export class RemoteOpener {
+export class ApplianceOpener {
   private readonly state = inject(RemotesState);
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
@@ -91,12 +91,12 @@ export class RemoteOpener {
         })),
       );
     if (!choices.length) return this.say.alert('RemotePage.pair', 'DeviceListPage.noDevice');
-    const chosen = await this.pick({ head: 'RemotePage.pair', ok: 'common.select' }, choices);
-    if (!chosen) return;
-    const { paired_ud, room_id } = chosen;
+    const choice = await this.pick({ head: 'RemotePage.pair', ok: 'common.select' }, choices);
+    if (!choice) return;
+    const { paired_ud, room_id } = choice;
     const body = { id, paired_ud: paired_ud._id, ...(room_id && { room_id: room_id._id }) };
     if (!(await successOf((ok, err) => this.ds.postEditIrApp(body, ok, err)))) return;
-    records.change('remotes', id, chosen);
+    records.change('remotes', id, choice);
     await this.open(id);
   }
 

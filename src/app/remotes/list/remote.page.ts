@@ -21,7 +21,7 @@ import { NotificationBell } from '../../ui/notification-bell';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { remoteAdder } from './remote-adder';
-import { RemoteOpener } from './appliance-opener';
+import { ApplianceOpener } from './appliance-opener';
 import { RemotesState } from './remotes-state';
 import { RoomTabs } from './room-tabs';
 
@@ -43,7 +43,7 @@ import { RoomTabs } from './room-tabs';
     RoomTabs,
     TranslatePipe,
   ],
-  providers: [RemotesState, RemoteOpener],
+  providers: [RemotesState, ApplianceOpener],
   template: `
     <ui-page-header [title]="'RemotePage.title' | translate" [isTabRoot]="true" [back]="false">
       @if (state.isOnline()) {
@@ -126,7 +126,7 @@ export class RemotePage {
   protected readonly glyphOf = remoteIconClass;
   protected readonly tutorialVideo = AppConstants.remote_adding_video;
   protected readonly state = inject(RemotesState);
-  protected readonly opener = inject(RemoteOpener);
+  protected readonly opener = inject(ApplianceOpener);
   protected readonly help = inject(HelpService);
   protected readonly notifications = inject(NotificationsModals);
   protected readonly addRemote = remoteAdder('RemotePage');

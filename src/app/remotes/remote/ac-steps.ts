@@ -35,7 +35,7 @@ function nextModeAndSpeed({ mode_set, fan_set }: AcState, { modes, speeds }: AcC
   const mode = nextInCycle(modes, mode_set);
   // In a state the highest speed has another name: after it comes the first.
   const speed = nextInCycle(speeds, fan_set.replace('FAN_', ''));
-  return { mode, speed, fan: speed && toFanSet(speed) };
+  return { mode, speed, fanSet: speed && toFanSet(speed) };
 }
 
 /** The rows to look for in a codeset's table, for each button the best first. */
@@ -43,7 +43,7 @@ export function createCodeFilters(
   state: AcState,
   cycles: AcCycles,
 ): Record<AcButton, CodeFilter[]> {
-  const { mode, speed, fan } = nextModeAndSpeed(state, cycles);
+  const { mode, speed, fanSet } = nextModeAndSpeed(state, cycles);
   const { power_set, swing_set, mode_set } = state;
   const unchanged = { power_set, swing_set, mode_set };
   const temperature = (offset: number) => ({ temp_set: String(temperatureOf(state) + offset) });
@@ -51,7 +51,7 @@ export function createCodeFilters(
     { func: 'TEMP UP', ...temperature(1) },
     { func: 'TEMP DOWN', ...temperature(-1) },
   ];
-  const nextSpeed = speed && fan && { func: `FAN SPD ${speed}`, fan_set: fan, ...unchanged };
+  const nextSpeed = speed && fanSet && { func: `FAN SPD ${speed}`, fan_set: fanSet, ...unchanged };
   return {
     'POWER ON': [{ func: 'POWER ON', ...temperature(0) }, { func: 'POWER ON' }],
     'POWER OFF': [{ func: 'POWER OFF' }],
@@ -66,7 +66,7 @@ export function createCodeFilters(
 export function stepsWithinLimits(state: AcState, { constraints }: Codeset): AcSteps {
   if (!constraints) return {};
   const { min_temp, max_temp, modes = [], fan_speeds: speeds = [] } = constraints;
-  const { mode, speed, fan } = nextModeAndSpeed(state, { modes, speeds });
+  const { mode, speed, fanSet } = nextModeAndSpeed(state, { modes, speeds });
   const step = (func: string, change: Partial<AcState>): AcStep => ({ ...state, ...change, func });
   const temp = temperatureOf(state);
   return {
@@ -75,7 +75,7 @@ export function stepsWithinLimits(state: AcState, { constraints }: Codeset): AcS
     ...(mode && { MODE: step(`MODE ${mode}`, { mode_set: mode }) }),
     ...(temp < max_temp && { 'TEMP UP': step('TEMP UP', { temp_set: temp + 1 }) }),
     ...(temp > min_temp && { 'TEMP DOWN': step('TEMP DOWN', { temp_set: temp - 1 }) }),
-    ...(fan && { FAN_SPD: step(`FAN SPD ${speed}`, { fan_set: fan }) }),
+    ...(fanSet && { FAN_SPD: step(`FAN SPD ${speed}`, { fan_set: fanSet }) }),
   };
 }
 

@@ -9,14 +9,14 @@ import { homeAutomationPowerKey } from './remote-power';
 import { RemoteState } from './remote-state';
 
 /** The keys of a box that drives lights, fans and other things; while names are edited, a light's key names it. */
-export function homeAutomationLayout(remote: RemoteState, names: LightNames): RemoteRow[] {
+export function homeAutomationLayout(remote: RemoteState, lightNames: LightNames): RemoteRow[] {
   const { lights, fans, others } = groupKeys(Object.keys(remote.keys()).filter(remote.has));
-  const isEditing = names.isEditing();
+  const isEditing = lightNames.isEditing();
   const lightKey = (key: string): RemoteKey => ({
-    ...names.nameOf(key),
+    ...lightNames.nameOf(key),
     icon: isEditing ? createOutline : bulbOutline,
     showLabel: true,
-    press: () => (isEditing ? names.assignName(key) : remote.press(key)),
+    press: () => (isEditing ? lightNames.assignName(key) : remote.press(key)),
   });
   const section = (heading: string, rows: RemoteRow[]) =>
     rows.length ? [{ heading }, ...rows] : [];

@@ -111,11 +111,11 @@ export class GuideBox {
   whenReady = () => Promise.all([this.whenRemoteLoaded(), this.whenNumbersLoaded()]);
 
   /** What tunes the box to a channel of the guide; nothing when its number is not known. */
-  tuningForChannel = (channel: string) => this.tuning(channel);
+  tuningForChannel = (channel: string) => this.findTuning(channel);
   /** What tunes the box to a number; nothing when its remote cannot dial that. */
-  tuningForNumber = (number: string) => this.tuning(undefined, number);
+  tuningForNumber = (number: string) => this.findTuning(undefined, number);
 
-  private tuning(channel?: string, number?: string) {
+  private findTuning(channel?: string, number?: string) {
     const { _id = '', wd_id = '' } = this.blaster() ?? {};
     const codesets = [this.codeset()].flatMap((one) => one ?? []);
     const found = switchToChannel(

@@ -23,7 +23,7 @@ import { currentTime } from '../programme/current-time';
 import { ProgrammeCard } from '../programme/programme-card';
 import { ProgrammeGrid } from '../programme/programme-grid';
 import type { ChannelCard } from './channel-opener';
-import { groupByDay, isAfterLastDay, startOfDay } from './day-schedule';
+import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
 
 /** What a channel shows today and on the next three days, and the way to switch the set-top box to it. */
 @Component({
@@ -203,7 +203,7 @@ export class ChannelProgramsPage {
       taken: () => this.airings.items().length || this.closeWithoutData(),
     },
   );
-  protected readonly days = computed(() => groupByDay(this.airings.items(), this.now()));
+  protected readonly days = computed(() => groupAiringsByDay(this.airings.items(), this.now()));
   protected readonly currentAiring = computed(() =>
     this.days()[0]!.airings.find(({ starttime }) => starttime <= this.now()),
   );

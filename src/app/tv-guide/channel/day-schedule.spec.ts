@@ -1,5 +1,5 @@
 import { Programme } from '../../core/model/guide';
-import { groupByDay, isAfterLastDay } from './day-schedule';
+import { groupAiringsByDay, isAfterLastDay } from './day-schedule';
 
 const at = (month: number, day: number, hour: number) =>
   new Date(2026, month - 1, day, hour).getTime();
@@ -27,14 +27,14 @@ describe('daySlots', () => {
   ];
 
   it.each(cases)('files what %s', (_, one, day) => {
-    const found = groupByDay([one], now).flatMap(({ airings }, slot) =>
+    const found = groupAiringsByDay([one], now).flatMap(({ airings }, slot) =>
       airings.length ? slot : [],
     );
     expect(found).toEqual(day === undefined ? [] : [day]);
   });
 
   it('moves on at midnight', () => {
-    const [today] = groupByDay([airing('film', at(1, 31, 23))], at(2, 1, 0));
+    const [today] = groupAiringsByDay([airing('film', at(1, 31, 23))], at(2, 1, 0));
     expect(today).toMatchObject({ start: at(2, 1, 0), airings: [{ _id: 'film' }] });
   });
 

@@ -22,7 +22,7 @@ export const isAfterLastDay = ({ starttime }: Programme, now: number) =>
  * What is on today and on the next three days, without what is over. What has run since before
  * midnight stands under today.
  */
-export function groupByDay(airings: readonly Programme[], now: number): DaySchedule[] {
+export function groupAiringsByDay(airings: readonly Programme[], now: number): DaySchedule[] {
   const notEnded = airings.filter(({ endtime }) => endtime > now);
   return Array.from({ length: dayCount }, (_, day) => {
     const [start, end] = [startOfDay(now, day), startOfDay(now, day + 1)];

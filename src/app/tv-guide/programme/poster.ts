@@ -5,8 +5,10 @@ import { getPosterUrls } from './posters';
 /** A programme's picture; what cannot be loaded gives way to another, and at last to a television without a picture. */
 @Component({
   selector: 'guide-poster',
-  host: { '[class.second]': 'at() > 0' },
-  template: ` <img alt="" loading="lazy" [src]="addresses()[at()]" (error)="at.set(at() + 1)" /> `,
+  host: { '[class.second]': 'urlIndex() > 0' },
+  template: `
+    <img alt="" loading="lazy" [src]="urls()[urlIndex()]" (error)="urlIndex.set(urlIndex() + 1)" />
+  `,
   styles: `
     :host {
       display: block;
@@ -25,8 +27,6 @@ export class Poster {
   readonly programme = input.required<ProgrammeInfo | undefined>();
   /** The picture to begin with, where it is not that of a card. */
   readonly preferredUrl = input<string>();
-  protected readonly addresses = computed(() =>
-    getPosterUrls(this.programme(), this.preferredUrl()),
-  );
-  protected readonly at = linkedSignal({ source: this.addresses, computation: () => 0 });
+  protected readonly urls = computed(() => getPosterUrls(this.programme(), this.preferredUrl()));
+  protected readonly urlIndex = linkedSignal({ source: this.urls, computation: () => 0 });
 }

@@ -12,7 +12,7 @@ import { GuideBox } from '../box/guide-box';
 import { titleOf } from './posters';
 
 /** So long the user waits for the question. */
-const askMs = 8000;
+const statusTimeoutMs = 8000;
 
 /**
  * What has the set-top box record the channel with this number, and stop again. Nothing unless its
@@ -46,7 +46,9 @@ export function programmeRecorder() {
         new Date(time).toISOString(),
       ) as [string, string];
       const existing = await answerOf<{ exists?: boolean; record_id?: string }>((ok, err) =>
-        ds.as({ timeoutMs: askMs }).getRecordingStaus(program_id, starttime, ok, err, false),
+        ds
+          .as({ timeoutMs: statusTimeoutMs })
+          .getRecordingStaus(program_id, starttime, ok, err, false),
       );
       if (!existing) return;
       const { exists, record_id = '' } = existing;

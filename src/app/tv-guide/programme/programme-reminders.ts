@@ -83,7 +83,7 @@ export function programmeReminders({ isPrefilled = false } = {}) {
       ...(channelno !== 'unknown' && { channelno }),
     };
     const sent = answerOf<ReminderReply>((ok, err) => ds.postSetReminder(reminder, ok, err));
-    const listed = sent.then((answer) => {
+    const result = sent.then((answer) => {
       const isSet = answer?.status === 1;
       if (answer && !isSet) say.toast(answer.message || 'common.notSaved');
       if (isSet) updateReminders(box, (all) => [...all.filter(({ _id }) => _id !== upid), airing]);
@@ -91,21 +91,21 @@ export function programmeReminders({ isPrefilled = false } = {}) {
       if (!answer) box.reminders.load();
       return isSet;
     });
-    return markBusy(airing, listed);
+    return markBusy(airing, result);
   };
 
   /** The cloud forgets a programme with all its airings. */
   const remove = (box: GuideBox, airing: Programme) => {
     const { programid } = airing;
-    const forgotten = successOf((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
+    const request = successOf((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
     const isOther = (one: Programme) => one.programid !== programid;
-    const listed = forgotten.then((done) => {
+    const result = request.then((done) => {
       if (done) updateReminders(box, (all) => all.filter(isOther));
       // It may be forgotten although the answer was lost.
       else box.reminders.load();
       return done;
     });
-    return markBusy(airing, listed);
+    return markBusy(airing, result);
   };
 
   /** Over when the user has his reminder, or knows why not. */
@@ -119,8 +119,10 @@ export function programmeReminders({ isPrefilled = false } = {}) {
     if (box.tuningForChannel(airing.channelid)) return sendReminder(box, airing, details);
     activeCard?.clear();
     // Where the programme has a reminder, taking back the new one would take that along: it waits.
-    const isFirst = !getReminders(box).some(({ programid }) => programid === airing.programid);
-    const sent = isFirst && sendReminder(box, airing, details);
+    const isOnlyReminder = !getReminders(box).some(
+      ({ programid }) => programid === airing.programid,
+    );
+    const sent = isOnlyReminder && sendReminder(box, airing, details);
     const typedNumber = await askChannelNumber(
       box,
       airing.channelid,
