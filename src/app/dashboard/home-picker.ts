@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { filterWithId } from '../core/utils/record-ids';
-import { homeEntry } from '../core/homes/home-switcher';
+import { homeSwitcher } from '../core/homes/home-switcher';
 import { HomesState } from '../core/homes/homes-state';
 import { exclusiveAction } from '../core/pages/exclusive-request';
 import { LocalService } from '../core/storage/local.service';
@@ -10,7 +10,7 @@ import { pickOne } from '../ui/prompts/pick-one';
 export function homePicker() {
   const homes = inject(HomesState);
   const local = inject(LocalService);
-  const switchHome = homeEntry();
+  const switchHome = homeSwitcher();
   const pick = pickOne();
 
   return exclusiveAction(async () => {

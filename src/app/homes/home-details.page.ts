@@ -13,7 +13,7 @@ import { confirmDialog, confirmAndSend } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { failureText } from '../core/utils/failure-text';
-import { homeEntry } from '../core/homes/home-switcher';
+import { homeSwitcher } from '../core/homes/home-switcher';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { hasResponse, makeErrObj } from '../core/model/http-error';
@@ -124,7 +124,7 @@ export class HomeDetailsPage {
   private readonly confirm = confirmDialog();
   private readonly pick = pickOne();
   private readonly confirmAndSend = confirmAndSend();
-  private readonly switchHome = homeEntry();
+  private readonly switchHome = homeSwitcher();
   private readonly saving = exclusiveRequest();
   private readonly enter = exclusiveAction(async (home: Home) => {
     if (await this.switchHome(home))

@@ -14,7 +14,7 @@ import { HomesState } from './homes-state';
  * Makes another home the one that all screens show. Answers false when it could not be entered,
  * which the user then knows.
  */
-export function homeEntry() {
+export function homeSwitcher() {
   const ds = inject(DataService);
   const events = inject(EventsService);
   const homes = inject(HomesState);
@@ -35,7 +35,7 @@ export function homeEntry() {
     });
 
   /** Why a home cannot be entered. */
-  const obstacle = async (home: Home): Promise<string | undefined> => {
+  const findObstacle = async (home: Home): Promise<string | undefined> => {
     // The token names the homes that it opens; a newer home needs a newer one.
     if (!isInToken(home) && !(await signInAgain())) return 'HomeEntry.failed';
     // Others may have deleted the home, or taken the user out of it.
@@ -44,7 +44,7 @@ export function homeEntry() {
 
   return async (home: Home): Promise<boolean> => {
     const place = router.url;
-    const reason = await obstacle(home);
+    const reason = await findObstacle(home);
     if (reason) {
       // Who has no token any more reads at the sign-in why.
       if (reason === 'HomeEntry.gone') say.longToast(reason);
