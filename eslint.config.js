@@ -72,7 +72,7 @@ export default defineConfig(
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
   },
   {
-    files: ['**/*.spec.ts', '**/*.test.ts', 'e2e/**/*.ts', 'simulator/trial.ts'],
+    files: ['**/*.spec.ts', '**/*.test.ts', 'e2e/**/*.ts', 'simulator/test-platform.ts'],
     rules: {
       // Tests read answers as they come.
       '@typescript-eslint/no-unsafe-assignment': 'off',

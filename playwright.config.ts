@@ -1,6 +1,6 @@
 import { defineConfig, devices } from '@playwright/test';
 import type { Fixtures } from './e2e/app.ts';
-import { findChromium } from './tools/chromium.ts';
+import { findChromium } from './tools/find-chromium.ts';
 
 const executablePath = findChromium();
 

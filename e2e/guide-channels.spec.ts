@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { channels as known } from '../simulator/tables/channels.ts';
-import { listAirings } from '../simulator/tables/guide.ts';
+import { listAirings } from '../simulator/tables/programmes.ts';
 import { answer, button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide, part } from './guide.ts';

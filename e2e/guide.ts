@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { channels } from '../simulator/tables/channels.ts';
-import { listAirings } from '../simulator/tables/guide.ts';
+import { listAirings } from '../simulator/tables/programmes.ts';
 import { expect, shown, tab, tile } from './app.ts';
 import type { Platform } from './app.ts';
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { channels } from '../simulator/tables/channels.ts';
-import { listAirings } from '../simulator/tables/guide.ts';
+import { listAirings } from '../simulator/tables/programmes.ts';
 import { button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 

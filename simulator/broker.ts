@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { Aedes } from 'aedes';
 import { createWebSocketStream } from 'ws';
 import type { WebSocket } from 'ws';
-import { getHomeId, getPingTopics } from './devices/message.ts';
+import { getHomeId, getPingTopics } from './devices/messages.ts';
 import type { Platform } from './platform.ts';
 
 /** A broker client belongs to the home whose id and broker password it gave. */

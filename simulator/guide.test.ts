@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { startPlatform } from './main.ts';
 import { channels, listChannelNumbers, providers } from './tables/channels.ts';
-import { listAirings, programmeTypes } from './tables/guide.ts';
-import type { Airing } from './tables/guide.ts';
+import { listAirings, programmeTypes } from './tables/programmes.ts';
+import type { Airing } from './tables/programmes.ts';
 import type { World } from './world.ts';
 
 const minute = 60_000;

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { createCipheriv } from 'node:crypto';
 import { test } from 'node:test';
-import { api, connectToBroker, findDevice, platform, signIn, sim, world } from './trial.ts';
+import { api, connectToBroker, findDevice, platform, signIn, sim, world } from './test-platform.ts';
 
 type LockMessage = Record<string, unknown>;
 /** Read as it comes. */

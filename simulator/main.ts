@@ -15,9 +15,9 @@ import { createCloud } from './cloud.ts';
 import { startPumps } from './devices/pump.ts';
 import { startWeather } from './devices/sensors.ts';
 import { findReachableAddress, startLan } from './lan.ts';
-import { Phones, createPhoneCookie } from './phone.ts';
+import { Phones, createPhoneCookie } from './phones.ts';
 import { Platform } from './platform.ts';
-import { createControlApi } from './sim.ts';
+import { createControlApi } from './control-api.ts';
 
 /** Sends a file of the built application; its pages have paths without a file ending. */
 async function sendFile(

@@ -13,7 +13,7 @@ import {
   signIn,
   sim,
   world,
-} from './trial.ts';
+} from './test-platform.ts';
 
 test('a token opens the homes that it names, as long as its user belongs to them', async () => {
   const ravi = await signIn('ravi');

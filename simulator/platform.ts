@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Clock } from './clock.ts';
 import { updateEnergy, updatePower } from './devices/energy.ts';
-import { getReportTopic, encodeReport } from './devices/message.ts';
+import { getReportTopic, encodeReport } from './devices/messages.ts';
 import { addNewReadings } from './devices/sensors.ts';
 import { setSwitch } from './devices/switch.ts';
 import { createSeedWorld } from './seed.ts';

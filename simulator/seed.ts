@@ -1,8 +1,8 @@
 import { updatePower } from './devices/energy.ts';
 import { getReadings } from './devices/sensors.ts';
-import { getDeviceType } from './devices/types.ts';
+import { getDeviceType } from './devices/device-types.ts';
 import { channels, providers } from './tables/channels.ts';
-import { listAirings } from './tables/guide.ts';
+import { listAirings } from './tables/programmes.ts';
 import { codesets } from './tables/infrared.ts';
 import { newDevice, newHome, deriveSecret, factoryNewDevice } from './world.ts';
 import type {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { getFactoryState, getDeviceType } from './devices/types.ts';
+import { getFactoryState, getDeviceType } from './devices/device-types.ts';
 import type { Codeset } from './tables/infrared.ts';
 
 /** Everything there is outside the application. Fields are named as on the wire; links between records are ids. */

@@ -1,9 +1,9 @@
 import { chromium } from '@playwright/test';
-import { measureFullRoom, measureReportStorm } from './bench/crowd.ts';
-import { measureReports, measureTaps, measureWakeUp } from './bench/live.ts';
-import { measureMachine } from './bench/machine.ts';
+import { measureFullRoom, measureReportStorm } from './bench/many-devices.ts';
+import { measureReports, measureTaps, measureWakeUp } from './bench/live-state.ts';
+import { measureMachine } from './bench/machine-speed.ts';
 import { measurePageMemory, measureTabMemory } from './bench/memory.ts';
-import { BenchPhone } from './bench/phone.ts';
+import { BenchPhone } from './bench/bench-phone.ts';
 import {
   measureFirstHomeStart,
   measureFirstStart,
@@ -12,10 +12,10 @@ import {
   measureLargeHomeStart,
   measureStartWithoutCloud,
 } from './bench/start.ts';
-import { measureLayoutShift } from './bench/stillness.ts';
+import { measureLayoutShift } from './bench/layout-shift.ts';
 import { printTable } from './bench/table.ts';
 import { build } from './build.ts';
-import { findChromium } from './chromium.ts';
+import { findChromium } from './find-chromium.ts';
 
 const figures = {
   machine: ['This machine: 2,000 plain elements until they are seen', undefined, 'ms'],

@@ -44,7 +44,7 @@ async function buildIfChanged(folder: string, brand: Brand, options = '') {
   const { passed, output } = await run('build', command);
   if (!passed) throw new Error(`The application (${brand}) cannot be built:\n${output}`);
   // What only asks about brands needs no bundler.
-  const { bundleFirstScreens } = await import('./first-wave.ts');
+  const { bundleFirstScreens } = await import('./bundle-first-screens.ts');
   await bundleFirstScreens(folder);
 }
 

@@ -9,8 +9,8 @@ const checks = {
   lint: 'eslint --cache --cache-location node_modules/.cache/eslint/ .',
   formatting: 'prettier --check --log-level=warn --cache .',
   'imports between folders, unreachable files': 'depcruise src simulator e2e tools',
-  'texts of the dictionaries': 'node tools/texts.ts',
-  'texts that stand in the code': 'node tools/spoken.ts',
+  'texts of the dictionaries': 'node tools/check-dictionaries.ts',
+  'texts that stand in the code': 'node tools/check-hardcoded-texts.ts',
 };
 
 const outcomes = await Promise.all(

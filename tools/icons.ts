@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { chromium } from '@playwright/test';
-import { findChromium } from './chromium.ts';
+import { findChromium } from './find-chromium.ts';
 
 /**
  * Draws the icons and splash screens of both brands' phone applications from the sign in

@@ -128,7 +128,7 @@ function runAfterCopy(phone: 'android' | 'ios', webDir: string, brand = 'Debrom'
     mkdirSync(dirname(join(folder, file)), { recursive: true });
     writeFileSync(join(folder, file), text);
   }
-  const { status, stderr } = spawnSync(process.execPath, ['tools/copied.ts'], {
+  const { status, stderr } = spawnSync(process.execPath, ['tools/after-cap-copy.ts'], {
     cwd: folder,
     encoding: 'utf8',
     env: {

@@ -2,10 +2,10 @@ import { globSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { chromium } from '@playwright/test';
 import { parseBrand, brands, build } from './build.ts';
-import { findChromium } from './chromium.ts';
-import { TourPhone } from './tour/phone.ts';
+import { findChromium } from './find-chromium.ts';
+import { TourPhone } from './tour/tour-phone.ts';
 import { screens } from './tour/screens.ts';
-import { ScreenTexts } from './tour/words.ts';
+import { ScreenTexts } from './tour/screen-texts.ts';
 
 /** Looks at every screen in a language, size and text size; keeps its picture and says what is wrong. */
 const { values, positionals } = parseArgs({

@@ -1,12 +1,12 @@
-import type { PhoneRequestHandler, Phones } from '../phone.ts';
+import type { PhoneRequestHandler, Phones } from '../phones.ts';
 import type { Platform } from '../platform.ts';
 import { deriveSecret } from '../world.ts';
 import type { Device, World } from '../world.ts';
-import { getMacAddress } from './config.ts';
+import { getMacAddress } from './settings.ts';
 import { isLock } from './lock.ts';
 import { receiveLine } from './lock-session.ts';
 import type { LockConnection } from './lock-session.ts';
-import { getDeviceType } from './types.ts';
+import { getDeviceType } from './device-types.ts';
 
 /** What the cloud has a phone say to a Bluetooth device, which then tells its secret. */
 export const createSecretRequest = ({ cs }: Device) => deriveSecret('encrypted', cs);

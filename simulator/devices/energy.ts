@@ -1,4 +1,4 @@
-import { getDeviceType } from './types.ts';
+import { getDeviceType } from './device-types.ts';
 import type { Device } from '../world.ts';
 
 const HOUR = 3_600_000;

@@ -1,7 +1,7 @@
 import { blasterProtocols } from '../tables/infrared.ts';
 import type { AcState, Codeset, KeyCode } from '../tables/infrared.ts';
 import type { Device, IrUnit, SceneAction, World } from '../world.ts';
-import { getDeviceType } from './types.ts';
+import { getDeviceType } from './device-types.ts';
 
 type Fields = Record<string, unknown>;
 

@@ -1,9 +1,9 @@
 import { randomBytes, randomInt } from 'node:crypto';
-import type { PhoneRequestHandler } from '../phone.ts';
+import type { PhoneRequestHandler } from '../phones.ts';
 import type { Platform } from '../platform.ts';
 import { deriveSecret } from '../world.ts';
 import type { Device, LockCredential, World } from '../world.ts';
-import { getMacAddress } from './config.ts';
+import { getMacAddress } from './settings.ts';
 import {
   addCredential,
   resetLock,
@@ -15,8 +15,8 @@ import {
   getErrorCode,
 } from './lock.ts';
 import type { Lock } from './lock.ts';
-import { canJoinWifi, visibleNetworks } from './setup.ts';
-import { getDeviceType } from './types.ts';
+import { canJoinWifi, visibleNetworks } from './wifi-setup.ts';
+import { getDeviceType } from './device-types.ts';
 
 /** What a phone asks its SDK, which may report to it meanwhile. */
 interface SdkRequest {

@@ -1,6 +1,6 @@
 import type { Platform } from '../platform.ts';
 import type { Device, LockCredential, LockTrouble } from '../world.ts';
-import { getFactoryState } from './types.ts';
+import { getFactoryState } from './device-types.ts';
 
 /** Every road to a door lock ends here: the phone's own Bluetooth, the SDK, dongles and gateways. */
 export type Lock = Device & Required<Pick<Device, 'inside'>>;

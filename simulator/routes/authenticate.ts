@@ -4,9 +4,9 @@ import type { Platform } from '../platform.ts';
 import { notificationTypes } from '../tables/support.ts';
 import { issueToken } from '../token.ts';
 import type { OneTimeCode, User, World } from '../world.ts';
-import { readBody, refuse } from './call.ts';
-import type { SignedInContext, SignedInEnv } from './call.ts';
-import { serializeAccount, findHomesOf } from './records.ts';
+import { readBody, refuse } from './request-helpers.ts';
+import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
+import { serializeAccount, findHomesOf } from './serialize.ts';
 
 const DAY_SECONDS = 86_400;
 

@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
-import { readBody, refuse } from './call.ts';
-import type { SignedInEnv } from './call.ts';
-import { publicHomeAddress, findRoomIdAndName } from './records.ts';
+import { readBody, refuse } from './request-helpers.ts';
+import type { SignedInEnv } from './request-helpers.ts';
+import { publicHomeAddress, findRoomIdAndName } from './serialize.ts';
 import { createStore } from './store.ts';
 
 const cameras = createStore('cameras', {

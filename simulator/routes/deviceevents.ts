@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { runSwitchCommand } from '../devices/action.ts';
+import { runSwitchCommand } from '../devices/actions.ts';
 import { moveCurtain } from '../devices/curtain.ts';
 import { sendSignals, readCloudSignals } from '../devices/infrared.ts';
 import { setLight } from '../devices/light.ts';
@@ -14,8 +14,8 @@ import {
   requireRoom,
   requireSwitch,
   refuse,
-} from './call.ts';
-import type { SignedInContext, SignedInEnv } from './call.ts';
+} from './request-helpers.ts';
+import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
 
 /** Has a blaster send infrared signals. */
 export async function sendInfrared(c: SignedInContext) {

@@ -1,9 +1,9 @@
 import { Hono } from 'hono';
 import { setLight } from '../devices/light.ts';
 import { setDimmer, setSwitch } from '../devices/switch.ts';
-import { respondForAll, readBody } from './call.ts';
-import type { SignedInEnv } from './call.ts';
-import { findSwitch } from './records.ts';
+import { respondForAll, readBody } from './request-helpers.ts';
+import type { SignedInEnv } from './request-helpers.ts';
+import { findSwitch } from './serialize.ts';
 import { createStore } from './store.ts';
 
 const groups = createStore('group_controls', {

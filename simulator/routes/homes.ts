@@ -10,9 +10,9 @@ import {
   requireHomeAsPrimaryUser,
   requireHome,
   refuse,
-} from './call.ts';
-import type { SignedInEnv } from './call.ts';
-import { findHomesOf, serializePerson } from './records.ts';
+} from './request-helpers.ts';
+import type { SignedInEnv } from './request-helpers.ts';
+import { findHomesOf, serializePerson } from './serialize.ts';
 import { getHomeIdIn } from './store.ts';
 
 /** A home record; the broker password goes only to those who ask for this one home. */

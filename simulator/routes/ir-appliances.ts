@@ -1,10 +1,10 @@
 import { Hono } from 'hono';
-import { getDeviceType } from '../devices/types.ts';
+import { getDeviceType } from '../devices/device-types.ts';
 import type { CustomRemote, World } from '../world.ts';
 import { limitToTrialKeys } from '../tables/infrared.ts';
-import { findRecord } from './call.ts';
-import type { SignedInEnv } from './call.ts';
-import { serializeAppliance, serializeDeviceInfo } from './records.ts';
+import { findRecord } from './request-helpers.ts';
+import type { SignedInEnv } from './request-helpers.ts';
+import { serializeAppliance, serializeDeviceInfo } from './serialize.ts';
 import { createStore } from './store.ts';
 
 const applianceStore = createStore('ir_appliances', {

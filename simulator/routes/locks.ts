@@ -1,6 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { getMacAddress } from '../devices/config.ts';
+import { getMacAddress } from '../devices/settings.ts';
 import {
   addCredential,
   getDongleErrorCode,
@@ -12,11 +12,11 @@ import {
 import type { Lock } from '../devices/lock.ts';
 import { getVendorAccount } from '../devices/lock-sdk.ts';
 import { decryptKeyPart, signMessage } from '../devices/lock-session.ts';
-import { getHomeId } from '../devices/message.ts';
-import { getDeviceType } from '../devices/types.ts';
+import { getHomeId } from '../devices/messages.ts';
+import { getDeviceType } from '../devices/device-types.ts';
 import type { Device, Home, StoredRecord } from '../world.ts';
-import { readBody, requireDevice, requireHome, refuse, ErrorResponse } from './call.ts';
-import type { Body, SignedInContext, SignedInEnv } from './call.ts';
+import { readBody, requireDevice, requireHome, refuse, ErrorResponse } from './request-helpers.ts';
+import type { Body, SignedInContext, SignedInEnv } from './request-helpers.ts';
 
 type IntentHandler = (c: SignedInContext, home: Home, body: Body) => object | Promise<object>;
 

@@ -1,11 +1,11 @@
 import { Hono } from 'hono';
-import { getSettings, applySettings, resetSettings } from '../devices/config.ts';
-import { changeNetwork } from '../devices/joining.ts';
-import { getDeviceType } from '../devices/types.ts';
+import { getSettings, applySettings, resetSettings } from '../devices/settings.ts';
+import { changeNetwork } from '../devices/wifi-joining.ts';
+import { getDeviceType } from '../devices/device-types.ts';
 import { sensorSettings } from '../tables/support.ts';
-import { readBody, sendCommand, requireDevice, requireRoom, refuse } from './call.ts';
-import type { SignedInContext, SignedInEnv } from './call.ts';
-import { serializeDevice } from './records.ts';
+import { readBody, sendCommand, requireDevice, requireRoom, refuse } from './request-helpers.ts';
+import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
+import { serializeDevice } from './serialize.ts';
 
 const DAY = 86_400_000;
 

@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
-import { readBody, paginate, refuse } from './call.ts';
-import type { SignedInContext, SignedInEnv } from './call.ts';
+import { readBody, paginate, refuse } from './request-helpers.ts';
+import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
 
 const findOwnNotifications = (c: SignedInContext) =>
   c.var.world.notifications.filter(({ user }) => user === c.var.user._id);

@@ -1,13 +1,13 @@
 import { Hono } from 'hono';
 import { createSecretRequest } from '../devices/bluetooth.ts';
-import { applySettings } from '../devices/config.ts';
-import { encodeWifiPassword } from '../devices/setup.ts';
-import { getDeviceType } from '../devices/types.ts';
+import { applySettings } from '../devices/settings.ts';
+import { encodeWifiPassword } from '../devices/wifi-setup.ts';
+import { getDeviceType } from '../devices/device-types.ts';
 import { deriveSecret } from '../world.ts';
 import type { Device } from '../world.ts';
-import { readBody, requireDevice, requireHome, requireRoom, refuse } from './call.ts';
-import type { Body, SignedInEnv } from './call.ts';
-import { serializeDevice } from './records.ts';
+import { readBody, requireDevice, requireHome, requireRoom, refuse } from './request-helpers.ts';
+import type { Body, SignedInEnv } from './request-helpers.ts';
+import { serializeDevice } from './serialize.ts';
 
 /** What a device that joined by broadcast must say to prove that it is the one. */
 const createHash = ({ wd_id }: Device) => deriveSecret('hash', wd_id).slice(0, 16);

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { readBody, requireHome, requireRoom } from './call.ts';
-import type { SignedInEnv } from './call.ts';
-import { summarizeRooms } from './records.ts';
+import { readBody, requireHome, requireRoom } from './request-helpers.ts';
+import type { SignedInEnv } from './request-helpers.ts';
+import { summarizeRooms } from './serialize.ts';
 
 export const roomRoutes = new Hono<SignedInEnv>()
   .get('/allmyrooms', (c) =>

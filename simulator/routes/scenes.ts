@@ -1,8 +1,14 @@
 import { Hono } from 'hono';
-import { runAction } from '../devices/action.ts';
+import { runAction } from '../devices/actions.ts';
 import type { Schedule } from '../world.ts';
-import { respondForAll, markNotificationAnswered, readBody, paginate, refuse } from './call.ts';
-import type { SignedInContext, SignedInEnv } from './call.ts';
+import {
+  respondForAll,
+  markNotificationAnswered,
+  readBody,
+  paginate,
+  refuse,
+} from './request-helpers.ts';
+import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
 import { createStore } from './store.ts';
 
 const createAuthor = ({ var: { user } }: SignedInContext) => ({

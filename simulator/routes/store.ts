@@ -8,8 +8,8 @@ import {
   requireHome,
   requireRoom,
   refuse,
-} from './call.ts';
-import type { Body, SignedInContext } from './call.ts';
+} from './request-helpers.ts';
+import type { Body, SignedInContext } from './request-helpers.ts';
 
 /** The world's collections, each with the type of its records. */
 type Collections = {

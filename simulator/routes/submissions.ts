@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import { surveys } from '../tables/support.ts';
 import type { User } from '../world.ts';
-import { readBody, findRecord, refuse } from './call.ts';
-import type { Body, SignedInContext, SignedInEnv } from './call.ts';
+import { readBody, findRecord, refuse } from './request-helpers.ts';
+import type { Body, SignedInContext, SignedInEnv } from './request-helpers.ts';
 
 /** Writes down what the application hands in; nothing else comes of it. */
 export async function saveSubmission(c: SignedInContext) {

@@ -1,8 +1,8 @@
 import { Hono } from 'hono';
 import { faqEntries } from '../tables/support.ts';
 import type { Ticket } from '../world.ts';
-import { readBody, paginate, refuse } from './call.ts';
-import type { SignedInContext, SignedInEnv } from './call.ts';
+import { readBody, paginate, refuse } from './request-helpers.ts';
+import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
 import { createStore } from './store.ts';
 
 const tickets = createStore('tickets', {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import { updateEnergy } from '../devices/energy.ts';
-import { getDeviceType } from '../devices/types.ts';
+import { getDeviceType } from '../devices/device-types.ts';
 import type { Device } from '../world.ts';
 import {
   readBody,
@@ -11,15 +11,15 @@ import {
   requireRoom,
   requireSwitch,
   refuse,
-} from './call.ts';
-import type { SignedInContext, SignedInEnv } from './call.ts';
+} from './request-helpers.ts';
+import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
 import {
   serializeDeviceInfo,
   serializeDevice,
   findRoomIdAndName,
   getVisibleOutputs,
   serializeSwitch,
-} from './records.ts';
+} from './serialize.ts';
 
 const DAY = 86_400_000;
 

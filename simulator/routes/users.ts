@@ -1,9 +1,9 @@
 import { Hono } from 'hono';
 import { notificationTypes } from '../tables/support.ts';
-import { readBody, refuse } from './call.ts';
-import type { SignedInEnv } from './call.ts';
+import { readBody, refuse } from './request-helpers.ts';
+import type { SignedInEnv } from './request-helpers.ts';
 import { setFavourite, sendFavouriteChannels } from './epg.ts';
-import { serializeAccount, findHomesOf } from './records.ts';
+import { serializeAccount, findHomesOf } from './serialize.ts';
 
 export const userRoutes = new Hono<SignedInEnv>()
   .get('/me', (c) => c.json(serializeAccount(c.var.world, c.var.user)))

@@ -1,9 +1,9 @@
 import { Hono } from 'hono';
 import type { Platform } from '../platform.ts';
 import type { Shortcut, World } from '../world.ts';
-import { findRecord, requireHome, requireSwitch, refuse } from './call.ts';
-import type { SignedInEnv } from './call.ts';
-import { serializeAppliance, findRoomIdAndName, findSwitch, serializeSwitch } from './records.ts';
+import { findRecord, requireHome, requireSwitch, refuse } from './request-helpers.ts';
+import type { SignedInEnv } from './request-helpers.ts';
+import { serializeAppliance, findRoomIdAndName, findSwitch, serializeSwitch } from './serialize.ts';
 import { createStore } from './store.ts';
 
 /** The switch of a shortcut with its device, or null when either is gone. */

@@ -1,8 +1,8 @@
 import { Hono } from 'hono';
 import type { Workflow } from '../world.ts';
-import { requireDevice } from './call.ts';
-import type { SignedInEnv } from './call.ts';
-import { findRoomIdAndName } from './records.ts';
+import { requireDevice } from './request-helpers.ts';
+import type { SignedInEnv } from './request-helpers.ts';
+import { findRoomIdAndName } from './serialize.ts';
 import { createHistoryHandler } from './scenes.ts';
 import { createStore } from './store.ts';
 

@@ -1,4 +1,4 @@
-import type { BenchPhone } from './phone.ts';
+import type { BenchPhone } from './bench-phone.ts';
 
 export async function measureHeap({ devtools }: BenchPhone) {
   for (let round = 0; round < 3; round++) await devtools.send('HeapProfiler.collectGarbage');

@@ -1,6 +1,6 @@
 import { gzipSync } from 'node:zlib';
 import { measureHeap } from './memory.ts';
-import type { BenchPhone } from './phone.ts';
+import type { BenchPhone } from './bench-phone.ts';
 
 const getLoadTime = (phone: BenchPhone) => phone.page.evaluate(() => watcher.loadedAt);
 

@@ -1,5 +1,5 @@
 import { shown } from '../../e2e/app.ts';
-import type { BenchPhone } from './phone.ts';
+import type { BenchPhone } from './bench-phone.ts';
 
 /** Goes through the screens of a home on a slow network, first without and then with a filled cache. */
 export async function measureLayoutShift(phone: BenchPhone) {

@@ -1,5 +1,5 @@
 import type { Device } from '../world.ts';
-import { getFactoryState, getDeviceType } from './types.ts';
+import { getFactoryState, getDeviceType } from './device-types.ts';
 
 /** What the sensors that can be plugged in feel, by the types that devices are told. */
 const pluggableSensors = [

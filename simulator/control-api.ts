@@ -2,9 +2,9 @@ import { readFile } from 'node:fs/promises';
 import { Hono } from 'hono';
 import { disconnectPhone } from './devices/bluetooth.ts';
 import { resetLock, isLock } from './devices/lock.ts';
-import { getReportTopic, encodeReport } from './devices/message.ts';
+import { getReportTopic, encodeReport } from './devices/messages.ts';
 import type { Fault, Platform } from './platform.ts';
-import type { Phones } from './phone.ts';
+import type { Phones } from './phones.ts';
 import type { Device } from './world.ts';
 
 interface PowerRequest {

@@ -1,12 +1,12 @@
 import type { IncomingMessage } from 'node:http';
 import type { WebSocket } from 'ws';
-import { getDeviceType } from './devices/types.ts';
+import { getDeviceType } from './devices/device-types.ts';
 import type { Platform } from './platform.ts';
 import { bluetoothHandlers } from './devices/bluetooth.ts';
-import { setupHandlers } from './devices/setup.ts';
-import { vendorSdkHandlers } from './devices/outside.ts';
-import { receiveSms } from './devices/texting.ts';
-import { publicHomeAddress } from './routes/records.ts';
+import { setupHandlers } from './devices/wifi-setup.ts';
+import { vendorSdkHandlers } from './devices/vendor-sdks.ts';
+import { receiveSms } from './devices/sms.ts';
+import { publicHomeAddress } from './routes/serialize.ts';
 import { deriveSecret } from './world.ts';
 import type { Device } from './world.ts';
 

@@ -1,4 +1,4 @@
-import type { BenchPhone } from './phone.ts';
+import type { BenchPhone } from './bench-phone.ts';
 
 /** Work that no change of the application makes slower: what tells a slow machine from slow code. */
 export async function measureMachine(phone: BenchPhone) {

@@ -1,7 +1,7 @@
-import type { PhoneRequestHandler } from '../phone.ts';
+import type { PhoneRequestHandler } from '../phones.ts';
 import type { World } from '../world.ts';
-import { getMacAddress } from './config.ts';
-import { getDeviceType } from './types.ts';
+import { getMacAddress } from './settings.ts';
+import { getDeviceType } from './device-types.ts';
 
 /** The password as a broadcast carries it. */
 export const encodeWifiPassword = (pass: string) =>

@@ -1,4 +1,4 @@
-import type { BenchPhone } from './phone.ts';
+import type { BenchPhone } from './bench-phone.ts';
 
 const board = 'a4cf12000001';
 const tileSelector = (name: string, on: boolean) =>

@@ -1,6 +1,6 @@
 import { channels, languages, channelsPerNetwork } from './channels.ts';
 import type { Channel } from './channels.ts';
-import { hashToIndex } from './posters.ts';
+import { hashToIndex } from './pictures.ts';
 
 const MINUTE = 60_000;
 /** How far ahead the guide knows. */

@@ -1,5 +1,5 @@
 import { execSync } from 'node:child_process';
-import { findChromium } from './chromium.ts';
+import { findChromium } from './find-chromium.ts';
 
 /** Sees to it that there is a browser for the tests. */
 if (!findChromium()) {

@@ -1,5 +1,5 @@
 import { parseJson } from '../platform.ts';
-import type { PhoneRequestHandler } from '../phone.ts';
+import type { PhoneRequestHandler } from '../phones.ts';
 import type { Platform } from '../platform.ts';
 import { runSdkOperation } from './lock-sdk.ts';
 

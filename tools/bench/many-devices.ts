@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { BenchPhone } from './phone.ts';
+import type { BenchPhone } from './bench-phone.ts';
 
 /** Opens a room of sixty switches for the first time since the application started. */
 export async function measureFullRoom(phone: BenchPhone) {

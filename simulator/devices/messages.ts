@@ -1,5 +1,5 @@
 import { createCipheriv, randomBytes } from 'node:crypto';
-import { getDeviceType } from './types.ts';
+import { getDeviceType } from './device-types.ts';
 import type { Device } from '../world.ts';
 
 /** The home that a device speaks to; a new one is configured for it before it is registered there. */

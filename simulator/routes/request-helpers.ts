@@ -1,8 +1,8 @@
 import type { Context } from 'hono';
-import { getHomeId } from '../devices/message.ts';
+import { getHomeId } from '../devices/messages.ts';
 import type { Platform } from '../platform.ts';
 import type { Device, Home, Room, User, World } from '../world.ts';
-import { findSwitch } from './records.ts';
+import { findSwitch } from './serialize.ts';
 
 /** What every route below api/v1 finds in `c.var`: a signed-in user and the homes that the token and the membership both allow. */
 export interface SignedInEnv {

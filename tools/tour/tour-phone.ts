@@ -1,8 +1,8 @@
 import type { Browser, BrowserContext, Page } from '@playwright/test';
 import { startPlatform } from '../../simulator/main.ts';
-import { findFaults } from './faults.ts';
+import { findFaults } from './find-faults.ts';
 import { screens } from './screens.ts';
-import type { ScreenTexts } from './words.ts';
+import type { ScreenTexts } from './screen-texts.ts';
 
 export interface PhoneSettings {
   width: number;

@@ -1,13 +1,13 @@
-import { runAction } from './devices/action.ts';
-import type { DeviceChange, Platform } from './platform.ts';
-import { findRoomIdAndName, findSwitch } from './routes/records.ts';
+import { runAction } from '../devices/actions.ts';
+import type { DeviceChange, Platform } from '../platform.ts';
+import { findRoomIdAndName, findSwitch } from '../routes/serialize.ts';
 import type {
   Notification,
   SceneAction,
   Workflow,
   WorkflowAction,
   WorkflowGroup,
-} from './world.ts';
+} from '../world.ts';
 
 /** What the cloud needs to think; two workflows that set off each other must not stop time. */
 const reactionDelayMs = 1000;

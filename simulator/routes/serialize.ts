@@ -1,4 +1,4 @@
-import { getDeviceType } from '../devices/types.ts';
+import { getDeviceType } from '../devices/device-types.ts';
 import { getDimmerStep } from '../devices/switch.ts';
 import type { Platform } from '../platform.ts';
 import type { Device, Home, IrAppliance, SwitchAppliance, User, World } from '../world.ts';

@@ -1,7 +1,7 @@
-import { runAction } from './devices/action.ts';
-import type { Platform } from './platform.ts';
-import { findSwitch } from './routes/records.ts';
-import type { Schedule, SceneAction } from './world.ts';
+import { runAction } from '../devices/actions.ts';
+import type { Platform } from '../platform.ts';
+import { findSwitch } from '../routes/serialize.ts';
+import type { Schedule, SceneAction } from '../world.ts';
 
 const noticeLeadMs = 5 * 60_000;
 
