@@ -50,7 +50,7 @@ describe('DeviceFeed', () => {
     const search = () => (questions[questions.length] = Promise.withResolvers()).promise;
     const mqtt = {
       unsafePublish,
-      get connectedMs() {
+      get connectedSinceMs() {
         return connectedMs;
       },
       whatsMyStatus: (id: string) => id in said,

@@ -10,46 +10,46 @@ type DateInput = Date | number | string | null | undefined;
 interface Style {
   /** As `formatDate` takes it. */
   english: string;
-  otherLanguages: Intl.DateTimeFormatOptions;
+  others: Intl.DateTimeFormatOptions;
 }
 
 const clock = { hour: 'numeric', minute: '2-digit' } as const;
 const date = { day: 'numeric', month: 'short', year: 'numeric' } as const;
 const styles = {
   /** "6:30 AM" */
-  time: { english: 'h:mm a', otherLanguages: clock },
+  time: { english: 'h:mm a', others: clock },
   /** "Jan 2, 2027" */
-  date: { english: 'mediumDate', otherLanguages: date },
+  date: { english: 'mediumDate', others: date },
   /** "Jan 2 2027, 6:30 AM" */
-  dateAndTime: { english: 'MMM d y, h:mm a', otherLanguages: { ...date, ...clock } },
+  dateAndTime: { english: 'MMM d y, h:mm a', others: { ...date, ...clock } },
   /** "Sat Jan 02 2027, 6:30 AM" */
   dayAndTime: {
     english: 'EEE MMM dd y, h:mm a',
-    otherLanguages: { weekday: 'short', ...date, ...clock },
+    others: { weekday: 'short', ...date, ...clock },
   },
   /** "06:30 AM" */
-  messageTime: { english: 'hh:mm a', otherLanguages: clock },
+  messageTime: { english: 'hh:mm a', others: clock },
   /** "02-01-2027 06:30 AM" */
-  messageDate: { english: 'dd-MM-y hh:mm a', otherLanguages: { ...date, ...clock } },
+  messageDate: { english: 'dd-MM-y hh:mm a', others: { ...date, ...clock } },
   /** "Sat,02 Jan" */
   weekday: {
     english: 'EEE,dd MMM',
-    otherLanguages: { weekday: 'short', day: 'numeric', month: 'short' },
+    others: { weekday: 'short', day: 'numeric', month: 'short' },
   },
   /** "Sat Jan 02 2027" */
-  day: { english: 'EEE MMM dd y', otherLanguages: { weekday: 'short', ...date } },
+  day: { english: 'EEE MMM dd y', others: { weekday: 'short', ...date } },
   /** "January" */
-  month: { english: 'LLLL', otherLanguages: { month: 'long' } },
+  month: { english: 'LLLL', others: { month: 'long' } },
   /** "6AM" */
-  hour: { english: 'ha', otherLanguages: { hour: 'numeric' } },
+  hour: { english: 'ha', others: { hour: 'numeric' } },
   /** "02 Jan, 2027 06:30 AM" */
-  cameraAlert: { english: 'dd MMM, yyyy hh:mm a', otherLanguages: { ...date, ...clock } },
+  cameraAlert: { english: 'dd MMM, yyyy hh:mm a', others: { ...date, ...clock } },
   /** "02-Jan-2027" */
-  warrantyDate: { english: 'dd-MMM-y', otherLanguages: date },
+  warrantyDate: { english: 'dd-MMM-y', others: date },
   /** "Jan 02, 2027 06:30 AM" */
-  credentialBound: { english: 'MMM dd, y hh:mm a', otherLanguages: { ...date, ...clock } },
+  credentialBound: { english: 'MMM dd, y hh:mm a', others: { ...date, ...clock } },
   /** "Jan 02 2027, 06:30 AM" */
-  lockClock: { english: 'MMM dd y, hh:mm a', otherLanguages: { ...date, ...clock } },
+  lockClock: { english: 'MMM dd y, hh:mm a', others: { ...date, ...clock } },
 } satisfies Record<string, Style>;
 export type TimeStyle = keyof typeof styles;
 
