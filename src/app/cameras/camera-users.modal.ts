@@ -106,7 +106,7 @@ export class CameraUsersPage implements OnInit {
       // The page under it says that the camera is gone.
       return void this.close(0);
     };
-    const ds = this.ds.as({ overlay: false });
+    const ds = this.ds.withOptions({ overlay: false });
     this.askUsers(
       (users) => ds.getHomesCameras(this.home_id, (cameras) => take(users, cameras), err),
       err,

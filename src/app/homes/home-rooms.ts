@@ -7,7 +7,7 @@ import { Err, Ok } from '../core/model/http-error';
 import { undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
-import { madeOf } from '../core/rest/shape';
+import { derivedFrom } from '../core/rest/shape';
 
 /** The rooms of the home in use with their types, of which the home's devices tell nothing. */
 @Service()
@@ -23,7 +23,7 @@ export class HomeRooms {
       (homes) => {
         const home = homes.find(({ home_id }) => home_id === this.records.home());
         this.home.set(home);
-        ok(madeOf(homes, home?.rooms ?? []));
+        ok(derivedFrom(homes, home?.rooms ?? []));
       },
       err,
       false,

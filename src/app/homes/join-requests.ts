@@ -3,20 +3,20 @@ import { recordList } from '../core/homes/record-list';
 import { JoinRequest } from '../core/model/home';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
-import { madeOf } from '../core/rest/shape';
+import { derivedFrom } from '../core/rest/shape';
 
 /** Who waits to be let into the user's homes. */
 @Service()
 export class JoinRequests {
   private readonly ds = inject(DataService).background;
   private readonly session = inject(SessionService);
-  private endedCount = this.session.ended();
+  private endedCount = this.session.endedCount();
 
   readonly list = recordList<JoinRequest>((ok, err) =>
     this.ds.getJoinRequests(
       (all) =>
         ok(
-          madeOf(
+          derivedFrom(
             all,
             all.filter(({ status }) => status === 'pending'),
           ),
@@ -28,7 +28,7 @@ export class JoinRequests {
 
   /** Reads them anew; nothing of another user stays. */
   reload(onEnd?: () => void) {
-    const endedCount = this.session.ended();
+    const endedCount = this.session.endedCount();
     if (endedCount !== this.endedCount) this.list.reset();
     this.endedCount = endedCount;
     this.list.load(onEnd);

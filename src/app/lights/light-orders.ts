@@ -19,7 +19,7 @@ const addressOf = ({ _id, devices }: GroupControl) => ({
 
 /** What a colour picker tells one light, or the lights of a group. */
 export function lightOrders() {
-  const ds = inject(DataService).as({ timeoutMs: commandTimeoutMs });
+  const ds = inject(DataService).withOptions({ timeoutMs: commandTimeoutMs });
   const local = inject(LocalService);
   const mqtt = inject(DeviceMqttService);
   const [brightness, look] = [latestCommand(), latestCommand()];
@@ -79,7 +79,7 @@ export function lightOrders() {
         if (isQuiet) explain(failure);
         err(failure);
       };
-      const cloud = isQuiet ? ds.as({ overlay: false, quiet: true }) : ds;
+      const cloud = isQuiet ? ds.withOptions({ overlay: false, quiet: true }) : ds;
       cloud.postGroupControl({ ...word, ...addressOf(group) }, agreed, refused, true);
     },
 

@@ -5,7 +5,7 @@ import { IrAppliances } from '../core/model/infrared';
 import { Notification } from '../core/model/support';
 import { undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
-import { isWhole } from '../core/rest/shape';
+import { isIntact } from '../core/rest/shape';
 import { LocalService } from '../core/storage/local.service';
 
 export interface NotificationAction {
@@ -99,7 +99,7 @@ export class NotiService {
       );
     const lists = await Promise.all(homes.map(read));
     const lacksIt = (list?: IrAppliances) =>
-      !!list && isWhole(list) && !list.appliances.some(({ _id }) => _id === box);
+      !!list && isIntact(list) && !list.appliances.some(({ _id }) => _id === box);
     return !!box && !!lists.length && lists.every(lacksIt);
   }
 }

@@ -28,7 +28,7 @@ import { pagedData } from '../core/pages/paged-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
-import { isWhole } from '../core/rest/shape';
+import { isIntact } from '../core/rest/shape';
 import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
 import { LoadMore } from '../ui/load-more';
@@ -122,7 +122,7 @@ export class NotificationDispPage {
     (limit, offset, ok, err, loader) => this.ds.getAllNotifications(offset, limit, ok, err, loader),
     {
       length: pageLength,
-      isLast: (page) => page.length < pageLength && isWhole(page),
+      isLast: (page) => page.length < pageLength && isIntact(page),
       taken: () => this.markSeen(),
     },
   );

@@ -13,7 +13,7 @@ export class NotificationsModals {
 
   /** The notifications that the user has not seen yet; the bells of all tabs show them. */
   readonly unseen = linkedSignal({
-    source: inject(SessionService).ended,
+    source: inject(SessionService).endedCount,
     computation: () => 0,
   });
 

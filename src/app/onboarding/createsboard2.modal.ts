@@ -228,8 +228,8 @@ export class Createsboard2Page {
     if (answer.agreed) return 'free';
     // It proves itself by its new secret from now on.
     if (isHere && device.cs) {
-      this.secrets.keep(device.device, device.cs);
-      void this.secrets.tell(device.device);
+      this.secrets.put(device.device, device.cs);
+      void this.secrets.send(device.device);
     }
     if (this.can_go_back()) return 'failed';
     name.set(known.name ?? name());

@@ -120,7 +120,7 @@ export class Provisioning {
     const take = attempt.ifCurrent((reply: unknown) => {
       this.reply = Object(reply) as ConfigReply;
       // From now on the device knows no other one.
-      if (!this.isNew() && this.reply.cs) this.secrets.keep(deviceInfo.deviceId, this.reply.cs);
+      if (!this.isNew() && this.reply.cs) this.secrets.put(deviceInfo.deviceId, this.reply.cs);
       this.isArmed = true;
       this.progress.set(75);
       void this.awaitDevice();
@@ -193,7 +193,7 @@ export class Provisioning {
 
   /** Without its new secret the home could not use the device: each sign of it tries again. */
   private readonly finish = exclusiveAction(async () => {
-    if (this.isNew() || (await this.secrets.tell(this.deviceInfo.deviceId))) this.progress.set(100);
+    if (this.isNew() || (await this.secrets.send(this.deviceInfo.deviceId))) this.progress.set(100);
     else this.fail(-75, 'untold');
   });
 

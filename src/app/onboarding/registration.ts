@@ -52,7 +52,7 @@ export function deviceRegistration(homeId: string) {
       if (creation.failure.status === 403) joined.forget(device.device);
       return false;
     }
-    secrets.forget(device.device);
+    secrets.remove(device.device);
     joined.forget(device.device);
     connection.subscribeDevices([{ id: device.device, info: device.type }]);
     return true;

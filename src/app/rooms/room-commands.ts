@@ -100,7 +100,7 @@ class RoomCommands {
         (cloudGone) =>
           new Promise((done, failed: Err) =>
             this.ds
-              .as({ ...options, cloudGone })
+              .withOptions({ ...options, cloudGone })
               .postTurnOffRoom({ room: room.record().room_id }, done, failed),
           ),
         (failure) =>

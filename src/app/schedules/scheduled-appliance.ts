@@ -35,7 +35,7 @@ class ScheduleLists {
   private readonly lists = new Map<string, RecordList<ScheduleRecord>>();
 
   listFor(kind: ScheduleTargetKind, id: string): RecordList<ScheduleRecord> {
-    const key = `${this.session.ended()} ${kind} ${id}`;
+    const key = `${this.session.endedCount()} ${kind} ${id}`;
     const known = this.lists.get(key);
     if (known) return known;
     const list = runInInjectionContext(this.injector, () =>

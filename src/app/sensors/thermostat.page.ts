@@ -151,10 +151,12 @@ export class ThermostatPage {
     this.waitFlag.set(true);
     const done = () => this.waitFlag.set(false);
     const body = { type: 'thermostat', UDid, ...command } as const;
-    this.ds.as({ timeoutMs: commandTimeoutMs }).postTriggerThermostat(body, done, (failure) => {
-      done();
-      this.refreshIfGone(failure);
-    });
+    this.ds
+      .withOptions({ timeoutMs: commandTimeoutMs })
+      .postTriggerThermostat(body, done, (failure) => {
+        done();
+        this.refreshIfGone(failure);
+      });
   }
 
   /** The page of a deleted one leaves, and says so itself. */

@@ -16,7 +16,7 @@ import { HttpErrorObject } from '../core/model/http-error';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
-import { mayPass, pauseMs } from '../core/rest/next-attempt';
+import { isRetryable, backoffMs } from '../core/rest/next-attempt';
 import { LocalService } from '../core/storage/local.service';
 import { QuickAction } from '../core/app-events';
 import { AccountLink } from '../platform/account-link/account-link';
@@ -72,8 +72,8 @@ export class BackgroundService {
     void this.ty.initHome();
     void this.analytics.init();
     this.uploadOfflineActions();
-    void this.deviceSecrets.tellAll();
-    void this.lockAccess.tellAll();
+    void this.deviceSecrets.flush();
+    void this.lockAccess.flush();
     this.events.subscribe('signed-in', () => {
       this.uploadOfflineActions();
       this.discoverDevices();
@@ -136,7 +136,7 @@ export class BackgroundService {
     this.events.publish('__nchanged', {});
     if (!connected) return;
     this.discoverDevices();
-    if (!(await this.cloud.isThere())) return;
+    if (!(await this.cloud.isReachable())) return;
     // The screens may not have missed the cloud, but know nothing of what others did there meanwhile.
     if (isReconnected) this.events.publish('wubo_internet', 'online');
     else this.uploadOfflineActions();
@@ -149,10 +149,10 @@ export class BackgroundService {
       .upload((body, ok, err) => this.ds.postOfflineSync(body, ok, err))
       .catch((failure: HttpErrorObject) => {
         console.info('What was done offline waits for the cloud', failure);
-        if (!this.cloud.online() || !mayPass(failure)) return;
+        if (!this.cloud.online() || !isRetryable(failure)) return;
         this.uploadTimer = setTimeout(
           () => this.uploadOfflineActions(failures + 1),
-          pauseMs(failures),
+          backoffMs(failures),
         );
       });
   }

@@ -55,7 +55,7 @@ export class PushMessagesService {
 
   constructor() {
     effect(() => {
-      if (this.session.ended()) this.dismissOffer();
+      if (this.session.endedCount()) this.dismissOffer();
     });
   }
 

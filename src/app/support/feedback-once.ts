@@ -3,14 +3,14 @@ import { Say } from '../core/dialogs/say.service';
 import { Err, hasResponse, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { Request } from '../core/requests';
-import { Cloud, DataService } from '../core/rest/data.service';
+import { CloudApi, DataService } from '../core/rest/data.service';
 
 /**
  * Sends feedback that is given once, thanks for it, and leaves. The cloud is asked first whether it has
  * any: another phone may have given it, or its answer to the attempt before was lost.
  */
 export function feedbackOnce(
-  isGiven: (ds: Cloud, ok: Ok<boolean>, err: Err) => void,
+  isGiven: (ds: CloudApi, ok: Ok<boolean>, err: Err) => void,
   leave: () => unknown,
 ) {
   const ds = inject(DataService);

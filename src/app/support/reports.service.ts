@@ -17,7 +17,7 @@ export class Reports {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
-  private readonly session = inject(SessionService).ended;
+  private readonly session = inject(SessionService).endedCount;
 
   readonly failed = linkedSignal({
     source: this.session,

@@ -38,7 +38,7 @@ function isIt(entry: ConversationEntry, { message, others, timestamp }: SentMess
 export class SentMessages {
   private readonly ds = inject(DataService);
   private readonly all = linkedSignal({
-    source: inject(SessionService).ended,
+    source: inject(SessionService).endedCount,
     computation: (): readonly SentMessage[] => [],
   });
   private lastId = 0;

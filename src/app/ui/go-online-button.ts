@@ -17,7 +17,7 @@ export function manualReconnect() {
     async start() {
       if (busy()) return;
       busy.set(true);
-      const status = await cloud.look().finally(() => busy.set(false));
+      const status = await cloud.ping().finally(() => busy.set(false));
       if (status === 'online') say.toast('GoOnline.back', { name });
     },
   };

@@ -65,7 +65,7 @@ export class RetryPanel {
   protected async reconnect() {
     if (this.busy()) return;
     this.busy.set(true);
-    const status = await this.cloud.look();
+    const status = await this.cloud.ping();
     this.busy.set(false);
     if (status === 'online') this.emitReconnected();
   }

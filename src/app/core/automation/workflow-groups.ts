@@ -20,7 +20,7 @@ export class WorkflowGroups {
   /** Reads them anew; nothing of another home or user stays. */
   refresh() {
     const home = this.records.home();
-    const of = `${this.session.ended()} ${home}`;
+    const of = `${this.session.endedCount()} ${home}`;
     if (of !== this.loadedFor) this.list.reset();
     this.loadedFor = of;
     if (home) this.list.load();

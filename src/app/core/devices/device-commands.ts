@@ -8,7 +8,7 @@ import { getSmsMessage } from '../utils/devices';
 import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { HttpErrorObject, hasResponse, makeErrObj } from '../model/http-error';
-import { Cloud, DataService } from '../rest/data.service';
+import { CloudApi, DataService } from '../rest/data.service';
 import { commandTimeoutMs } from '../rest/newest-order';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
@@ -44,7 +44,7 @@ const betweenEnds = new Error('At home a curtain takes no position');
 
 /** Both roads of a command; each fails when the device has not obeyed by it. */
 interface Transports {
-  cloud: (ds: Cloud) => Promise<unknown>;
+  cloud: (ds: CloudApi) => Promise<unknown>;
   local: () => Promise<unknown>;
 }
 /** Why a device has not obeyed: no road led to it, the cloud's failure, or that of the home network. */
@@ -191,7 +191,8 @@ export class DeviceCommands {
     const isOpen = () => other === 'local' || (this.isOnline() && this.mayHear(device));
     const { signal } = attempt;
     const go = {
-      cloud: (cloudGone = () => undefined as void) => ways.cloud(this.ds.as({ signal, cloudGone })),
+      cloud: (cloudGone = () => undefined as void) =>
+        ways.cloud(this.ds.withOptions({ signal, cloudGone })),
       local: ways.local,
     };
     try {
@@ -226,7 +227,7 @@ export class DeviceCommands {
   }
 
   /** Without the broker's reports, as for the demo user, the cloud's word is all there is. */
-  private byCloud(ds: Cloud, tile: LiveSwitch, command: SwitchCommand, attempt: PendingCommand) {
+  private byCloud(ds: CloudApi, tile: LiveSwitch, command: SwitchCommand, attempt: PendingCommand) {
     const { updateOnCloudOk: believesCloud, endBusyOnCloudOk: freesOnAgreement } = this.feed.rules;
     const demo = this.local.isDemoUser();
     const isAlone = demo || this.mqtt.mqttClosed();
@@ -278,7 +279,7 @@ export class DeviceCommands {
   }
 
   private moveByCloud(
-    ds: Cloud,
+    ds: CloudApi,
     curtain: LiveDevice,
     attempt: PendingCommand,
     move: CurtainMove,
@@ -294,7 +295,7 @@ export class DeviceCommands {
       };
       const refused = (failure = makeErrObj()) => failed(failure);
       const action = curtainCommand(curtain, move, position);
-      ds.as({ quiet: true }).postTriggerCurtain(action, told, refused);
+      ds.withOptions({ quiet: true }).postTriggerCurtain(action, told, refused);
     });
   }
 

@@ -6,7 +6,7 @@ import { DeviceInfo, RoomsDeviceList } from '../model/device';
 import { Home } from '../model/home';
 import { HttpErrorObject, makeErrObj } from '../model/http-error';
 import { DataService } from '../rest/data.service';
-import { mayPass, pauseMs } from '../rest/next-attempt';
+import { isRetryable, backoffMs } from '../rest/next-attempt';
 import { SessionService } from '../rest/session.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
@@ -46,7 +46,7 @@ export class HomeConnection {
   open() {
     const home = this.local.getCurrentHome();
     if (!home) return this.close();
-    const place = `${this.session.ended()} ${home}`;
+    const place = `${this.session.endedCount()} ${home}`;
     if (place !== this.place) {
       if (this.place) this.mqtt.disconnect();
       Object.assign(this, { place, password: undefined, record: 'missing', failures: 0 });
@@ -108,8 +108,8 @@ export class HomeConnection {
     const failed = (failure: HttpErrorObject = makeErrObj()) => {
       if (place !== this.place) return;
       this.record = 'missing';
-      if (!mayPass(failure)) return;
-      setTimeout(() => place === this.place && this.open(), pauseMs(this.failures++));
+      if (!isRetryable(failure)) return;
+      setTimeout(() => place === this.place && this.open(), backoffMs(this.failures++));
     };
     const take = (answer: Home | null) => {
       if (place !== this.place) return;

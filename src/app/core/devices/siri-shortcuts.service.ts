@@ -32,7 +32,7 @@ export class SiriShortcutsService {
   constructor() {
     // Nobody commands the home of somebody who has signed out.
     effect(() => {
-      if (this.session.ended()) untracked(() => void this.logoutAction());
+      if (this.session.endedCount()) untracked(() => void this.logoutAction());
     });
   }
 
@@ -117,8 +117,8 @@ export class SiriShortcutsService {
 
   /** Tells whether the session of now has ended since: what is donated then would stay behind. */
   private sessionEnd() {
-    const session = this.session.ended();
-    return () => session !== this.session.ended();
+    const session = this.session.endedCount();
+    return () => session !== this.session.endedCount();
   }
 }
 

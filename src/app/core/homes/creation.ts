@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Err, hasResponse } from '../model/http-error';
 import { exclusiveRequest } from '../pages/exclusive-request';
 import { Request } from '../requests';
-import { Cloud, DataService } from '../rest/data.service';
+import { CloudApi, DataService } from '../rest/data.service';
 
 interface Listed {
   _id: string;
@@ -15,7 +15,7 @@ interface Listed {
  */
 export function createOnce<Item extends Listed>(
   known: () => readonly Item[] | undefined,
-  list: (ds: Cloud, ...answer: Parameters<Request<readonly Item[]>>) => void,
+  list: (ds: CloudApi, ...answer: Parameters<Request<readonly Item[]>>) => void,
 ) {
   const ds = inject(DataService);
   const saving = exclusiveRequest();
@@ -33,7 +33,7 @@ export function createOnce<Item extends Listed>(
     ) {
       const attempt: Request<string> = (ok, err) => {
         const ids = before ?? new Set(known()?.map(({ _id }) => _id));
-        const look = (cloud: Cloud, missing: () => void, unread: Err) =>
+        const look = (cloud: CloudApi, missing: () => void, unread: Err) =>
           list(
             cloud,
             (all) => {

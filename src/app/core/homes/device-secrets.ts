@@ -12,9 +12,9 @@ export class DeviceSecrets {
     failureOf((ok, err) => ds.postUpdateDeviceCs({ cs, device_id }, ok, err)),
   );
 
-  readonly keep = this.outbox.keep;
+  readonly put = this.outbox.put;
   /** It has got a home anew, and the cloud its secret with that. */
-  readonly forget = this.outbox.forget;
-  readonly tell = this.outbox.tell;
-  readonly tellAll = this.outbox.tellAll;
+  readonly remove = this.outbox.forget;
+  readonly send = this.outbox.send;
+  readonly flush = this.outbox.tellAll;
 }

@@ -3,7 +3,7 @@ import { EventsService } from '../events.service';
 import { RoomsDeviceList, UserDevice } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
-import { fit } from '../rest/shape';
+import { sanitize } from '../rest/shape';
 import { LocalService } from '../storage/local.service';
 import { HomeRecords } from './home-records';
 import { HomeCache } from './home-cache';
@@ -81,7 +81,7 @@ describe('HomeRecords', () => {
     records.refresh(['devices']);
     const broken = { rooms: [{ room_id: 'hall', devices: [{ ...fan }, { wd_id: 'lamp' }] }] };
     const device = { _id: 'id', wd_id: 'id' } as const;
-    const partial = fit({ rooms: [{ room_id: 'id', devices: [device] }] }, broken);
+    const partial = sanitize({ rooms: [{ room_id: 'id', devices: [device] }] }, broken);
     asked[0]!.ok(partial as RoomsDeviceList);
     expect(records.isGone('devices', 'r-lamp')).toBe(false);
     expect(await TestBed.inject(HomeCache).load('devices', 'lake')).toBeUndefined();

@@ -11,7 +11,7 @@ import { onRefreshDue } from '../pages/refresh';
 import { onAppEventWhileShown } from '../pages/on-app-event';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
-import { isWhole, madeOf } from '../rest/shape';
+import { isIntact, derivedFrom } from '../rest/shape';
 import { LocalService } from '../storage/local.service';
 import { buildHomeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
 import { HomeListName, HomeCache } from './home-cache';
@@ -54,12 +54,12 @@ export class HomeRecords {
 
   /** Id of the home in use; empty when there is none. */
   readonly home = signal(this.local.getCurrentHome() ?? '');
-  private sessionCount = this.session.ended();
+  private sessionCount = this.session.endedCount();
 
   readonly devices = this.createList<RoomsDeviceList>('devices', (home, ok, err) => {
     // A home without rooms, or where all stands in rooms, may lack that part.
     const take = (list: Partial<RoomsDeviceList>) =>
-      ok(madeOf(list, { rooms: list.rooms ?? [], other_devices: list.other_devices ?? [] }));
+      ok(derivedFrom(list, { rooms: list.rooms ?? [], other_devices: list.other_devices ?? [] }));
     this.ds.getSboards(home, take, err, false, requestedRelations);
   });
   readonly remotes = this.createList<IrAppliances>('remotes', (home, ok, err) =>
@@ -69,7 +69,7 @@ export class HomeRecords {
   readonly scenes = this.createList<SceneRecord[]>('scenes', (home, ok, err) =>
     this.ds.getAllScenes(
       home,
-      (all) => ok(madeOf(all, [...all.scenes, ...all.scheduleScens])),
+      (all) => ok(derivedFrom(all, [...all.scenes, ...all.scheduleScens])),
       err,
     ),
   );
@@ -104,7 +104,7 @@ export class HomeRecords {
     events.subscribe('signed-in', () => this.resetIfHomeChanged());
     events.subscribe('REFRESH_DEVICES', () => this.invalidate('devices'));
     effect(() => {
-      this.session.ended();
+      this.session.endedCount();
       untracked(() => this.resetIfHomeChanged());
     });
   }
@@ -209,7 +209,7 @@ export class HomeRecords {
 
   /** Nothing of one home or user passes for that of the next. */
   private resetIfHomeChanged() {
-    const [home, user] = [this.local.getCurrentHome() ?? '', this.session.ended()];
+    const [home, user] = [this.local.getCurrentHome() ?? '', this.session.endedCount()];
     if (home === this.home() && user === this.sessionCount) return;
     this.home.set(home);
     this.sessionCount = user;
@@ -232,7 +232,7 @@ export class HomeRecords {
         else ask(home, (answer) => ok(answer), failed);
       },
       (answer, _origin, askedMs) => {
-        const whole = isWhole(answer);
+        const whole = isIntact(answer);
         this.lastAnswers.update((told) => ({ ...told, [kind]: { askedMs, whole } }));
         this.asOfMs[kind] = askedMs;
         if (whole) this.cache.save(kind, this.home(), answer);

@@ -7,7 +7,7 @@ import { CloudData } from '../pages/cloud-data';
 import { whenOnline } from '../pages/refresh';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
-import { isWhole } from '../rest/shape';
+import { isIntact } from '../rest/shape';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
 import { HomeCache } from './home-cache';
@@ -170,7 +170,7 @@ export class HomesState {
   private setHomes(fresh: Home[]) {
     const current = this.local.getCurrentHome();
     // What a part of the list lacks is not gone.
-    const whole = isWhole(fresh);
+    const whole = isIntact(fresh);
     if (whole) this.setUserHomes(fresh.map(({ _id }) => _id));
     this.isComplete.set(whole);
     for (const { _id } of fresh) this.leftHere.delete(_id);
@@ -241,7 +241,7 @@ export class HomesState {
   /** Nothing of it reaches whoever signs in next. */
   private sessionSignal<Value>() {
     return linkedSignal<number, Value | undefined>({
-      source: this.session.ended,
+      source: this.session.endedCount,
       computation: () => undefined,
     });
   }

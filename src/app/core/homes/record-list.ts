@@ -3,7 +3,7 @@ import { Err, Ok } from '../model/http-error';
 import { leaveWhenGone } from '../pages/leave-when-gone';
 import { PageName } from '../pages/page-paths';
 import { CloudData, cloudData } from '../pages/cloud-data';
-import { isWhole } from '../rest/shape';
+import { isIntact } from '../rest/shape';
 import { HomeRecords } from './home-records';
 
 /** What the cloud lists beside the home's own records, such as schedules; used like `HomeRecords`. */
@@ -23,7 +23,7 @@ export function recordList<Item extends { _id: string }>(
 ): RecordList<Item> {
   const whole = signal(false);
   const deletedHere = new Set<string>();
-  const list = cloudData(request, (answer) => whole.set(isWhole(answer)));
+  const list = cloudData(request, (answer) => whole.set(isIntact(answer)));
   const find = (id: string | undefined) => list.value()?.find(({ _id }) => _id === id);
   const edit = (change: (items: Item[]) => Item[]) => {
     list.value.update((items) => items && change(items));

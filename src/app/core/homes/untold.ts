@@ -1,18 +1,18 @@
 import { inject } from '@angular/core';
 import { HttpErrorObject } from '../model/http-error';
 import { whenOnline } from '../pages/refresh';
-import { Cloud, DataService } from '../rest/data.service';
-import { mayPass, pauseMs } from '../rest/next-attempt';
+import { CloudApi, DataService } from '../rest/data.service';
+import { isRetryable, backoffMs } from '../rest/next-attempt';
 import { LocalService } from '../storage/local.service';
-import { Secrets, Untold } from '../storage/secrets';
+import { Secrets, OutboxKey } from '../storage/secrets';
 
 /**
  * What the cloud has yet to hear, by an id. The phone keeps it until then, also over a restart, and tells
  * it again and again. `send` tells one item, and answers why that failed.
  */
 export function outbox<Item>(
-  name: Untold,
-  send: (ds: Cloud, id: string, item: Item) => Promise<HttpErrorObject | undefined>,
+  name: OutboxKey,
+  sendItem: (ds: CloudApi, id: string, item: Item) => Promise<HttpErrorObject | undefined>,
 ) {
   const ds = inject(DataService);
   const local = inject(LocalService);
@@ -22,20 +22,20 @@ export function outbox<Item>(
 
   const all = () => (secrets.get(name) ?? {}) as Record<string, Item>;
   const get = (id: string): Item | undefined => all()[id];
-  const keep = (id: string, item: Item) => secrets.set(name, { ...all(), [id]: item });
+  const put = (id: string, item: Item) => secrets.set(name, { ...all(), [id]: item });
   const forget = (id: string) => {
     const { [id]: _, ...others } = all();
     secrets.set(name, others);
   };
 
   /** Answers whether the cloud has heard it. */
-  const tell = async (id: string): Promise<boolean> => {
+  const send = async (id: string): Promise<boolean> => {
     const item = get(id);
     if (!item) return true;
     // A lost answer would pass for the return of the cloud, upon which all is told again without a pause.
-    const failure = await send(ds.background.as({ silent: true }), id, item);
+    const failure = await sendItem(ds.background.withOptions({ silent: true }), id, item);
     if (failure && ![403, 404].includes(failure.status)) {
-      if (mayPass(failure)) scheduleRetry();
+      if (isRetryable(failure)) scheduleRetry();
       return false;
     }
     // Refused so, it belongs to a device that is no longer the user's.
@@ -46,7 +46,7 @@ export function outbox<Item>(
   /** Tells what was left over. */
   const tellAll = async () => {
     if (!local.getToken()) return;
-    const told = await Promise.all(Object.keys(all()).map(tell));
+    const told = await Promise.all(Object.keys(all()).map(send));
     if (told.every(Boolean)) failures = 0;
   };
 
@@ -54,9 +54,9 @@ export function outbox<Item>(
   const scheduleRetry = () => {
     clearTimeout(next);
     if (local.getInternetStatus() === 'offline') return;
-    next = setTimeout(() => void tellAll(), pauseMs(failures++));
+    next = setTimeout(() => void tellAll(), backoffMs(failures++));
   };
 
   whenOnline(() => void tellAll());
-  return { get, keep, forget, tell, tellAll };
+  return { get, put, forget, send, tellAll };
 }

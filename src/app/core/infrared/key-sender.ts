@@ -131,7 +131,7 @@ export class KeySender {
       withdrawal.abort();
     }, cloudMs);
     send(
-      this.ds.as({ signal: withdrawal.signal }),
+      this.ds.withOptions({ signal: withdrawal.signal }),
       () => resolve('sent'),
       (failure) =>
         resolve(

@@ -33,7 +33,7 @@ interface RenewedAccess {
 @Service()
 export class LockAccess {
   private readonly local = inject(LocalService);
-  private readonly untold = outbox<RenewedAccess>(
+  private readonly outbox = outbox<RenewedAccess>(
     'wubo_untoldAccess',
     async (ds, wd_id, { home: home_id, UDid, lockData, old }) => {
       const question = { intent: TT_API_INTENTS.LOCK_DETAILS, home_id };
@@ -48,12 +48,12 @@ export class LockAccess {
     },
   );
 
-  readonly tellAll = this.untold.tellAll;
+  readonly flush = this.outbox.tellAll;
 
   /** One of those that the cloud lists, with the access data that it has by now. */
   findLatest(wd_id: string, listed: OutsideLock[]): OutsideLock | undefined {
     const lock = findLock(listed, wd_id);
-    const renewed = this.untold.get(wd_id);
+    const renewed = this.outbox.get(wd_id);
     return lock && renewed?.old.includes(lock.lockData)
       ? { ...lock, lockData: renewed.lockData }
       : lock;
@@ -65,8 +65,8 @@ export class LockAccess {
     before: string,
     lockData: string,
   ): Promise<boolean> {
-    const old = [...(this.untold.get(wd_id)?.old ?? []), before];
-    this.untold.keep(wd_id, { home: this.local.getCurrentHome() ?? '', UDid, lockData, old });
-    return this.untold.tell(wd_id);
+    const old = [...(this.outbox.get(wd_id)?.old ?? []), before];
+    this.outbox.put(wd_id, { home: this.local.getCurrentHome() ?? '', UDid, lockData, old });
+    return this.outbox.send(wd_id);
   }
 }

@@ -1,4 +1,4 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { Err, Ok } from '../model/http-error';
 import { LoginSession, User, UserLoginObject } from '../model/user';
 import { get, post, posting, put } from './calls';
@@ -66,7 +66,7 @@ export const accountCalls = {
   ) => post('users/logout', body, ok, err, { overlay: showLoader, quiet }),
 
   getUser: (ok: Ok<User>, err: Err, loader = true, quiet = false) =>
-    get('users/me', ok, err, { overlay: loader, quiet, silent: quiet, shape: shapes.user }),
+    get('users/me', ok, err, { overlay: loader, quiet, silent: quiet, schema: schemas.user }),
   /** Appliances are read as records and written as ids. */
   putEditProfile: (
     body: Partial<Omit<User, 'default_appliances'>> & {
@@ -80,14 +80,14 @@ export const accountCalls = {
   getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err, loader = true) =>
     get('users/get_notification_types', ok, err, {
       overlay: loader,
-      shape: shapes.notificationTypes,
+      schema: schemas.notificationTypes,
     }),
   getNotificationStatus: (ok: Ok<{ show_notifications: boolean }>, err: Err, loader = true) =>
     get('users/get_show_notifications', ok, err, { overlay: loader }),
   getUserNotificationTypes: (ok: Ok<{ notification_pref: string[] }>, err: Err, loader = true) =>
     get('users/get_notification_pref', ok, err, {
       overlay: loader,
-      shape: shapes.notificationPreferences,
+      schema: schemas.notificationPreferences,
     }),
   postSetUserNotificationTypes: posting<{ notification_pref: string[] }>(
     'users/set_notification_pref',

@@ -1,12 +1,12 @@
-import { Shape } from './shape';
+import { Schema } from './shape';
 
-const records: Shape = [{ _id: 'id' }];
-const home: Shape = { _id: 'id', 'prim_user?': { _id: 'id' }, 'other_users?': records };
-const device: Shape = { _id: 'id', wd_id: 'id', 'switch_appliances?': records };
-const questions: Shape = [{ question: 'id', answer: 'id' }];
-const ticket: Shape = { title: 'text', ticket_number: 'text', customer_comments: 'text' };
-const scenes: Shape = [{ _id: 'id', actions: [{}] }];
-const airing: Shape = {
+const records: Schema = [{ _id: 'id' }];
+const home: Schema = { _id: 'id', 'prim_user?': { _id: 'id' }, 'other_users?': records };
+const device: Schema = { _id: 'id', wd_id: 'id', 'switch_appliances?': records };
+const questions: Schema = [{ question: 'id', answer: 'id' }];
+const ticket: Schema = { title: 'text', ticket_number: 'text', customer_comments: 'text' };
+const scenes: Schema = [{ _id: 'id', actions: [{}] }];
+const airing: Schema = {
   _id: 'id',
   programid: 'id',
   channelid: 'id',
@@ -14,13 +14,13 @@ const airing: Shape = {
   endtime: 'number',
   program: {},
 };
-const devicesByRoom: Shape = {
+const devicesByRoom: Schema = {
   'rooms?': [{ room_id: 'id', 'devices?': [device] }],
   'other_devices?': [device],
 };
 
 /** What the application cannot do without in the cloud's answers; the row of each call names its own. */
-export const shapes = {
+export const schemas = {
   records,
   home,
   device,
@@ -85,4 +85,4 @@ export const shapes = {
   surveys: {
     surveys: [{ _id: 'id', 'survey_sections?': [{ 'questions?': [{ title: 'id' }] }] }],
   },
-} satisfies Record<string, Shape>;
+} satisfies Record<string, Schema>;

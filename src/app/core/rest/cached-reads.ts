@@ -3,8 +3,8 @@ import { Err, Ok } from '../model/http-error';
 import { latestOnly } from '../pages/exclusive-request';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { background, get, url } from './calls';
-import { Gateway } from './gateway';
-import { isWhole, Shape } from './shape';
+import { RestClient } from './gateway';
+import { isIntact, Schema } from './shape';
 
 interface Pair {
   list: string;
@@ -26,13 +26,13 @@ const pairs: Record<string, Pair | undefined> = {
 
 interface CacheOptions {
   /** What cannot be missing in the cloud's answer. */
-  shape?: Shape;
+  shape?: Schema;
   /** Parts the documents of a type, such as a room's from the whole home's. */
   prefix2?: string | null | undefined;
 }
 
 /** Reads that also know the last answer: at once, and while the cloud is away. */
-export class CachedReads extends Gateway {
+export class CachedReads extends RestClient {
   protected readonly ps = inject(CacheStoreService);
   private readonly newest: Record<string, ReturnType<typeof latestOnly> | undefined> = {};
 
@@ -81,11 +81,11 @@ export class CachedReads extends Gateway {
         (reply) => {
           served = true;
           // Screens write into their records: the cache takes its copies before.
-          if (isWhole(reply as object)) keep(reply);
+          if (isIntact(reply as object)) keep(reply);
           ok(reply, 'server');
         },
         (failure) => void shown.then((answered) => answered || err(failure)),
-        { ...background, ...(options.shape && { shape: options.shape }) },
+        { ...background, ...(options.shape && { schema: options.shape }) },
       ),
     );
   }

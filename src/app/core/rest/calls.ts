@@ -1,8 +1,8 @@
 import { Err, Ok } from '../model/http-error';
-import { Shape } from './shape';
+import { Schema } from './shape';
 
 /** How a request behaves toward the user and the internet status. */
-export interface Manner {
+export interface CallOptions {
   /** Shows the loading overlay meanwhile. */
   overlay?: boolean;
   /** Leaves the wording of a failure to the caller. */
@@ -16,15 +16,15 @@ export interface Manner {
   /** After that long without an answer it has failed; 40 s unless set. */
   timeoutMs?: number;
   /** What cannot be missing in the answer to a question. */
-  shape?: Shape;
+  schema?: Schema;
   /** When it aborts, nothing of the request leaves any more, and nobody is told how it ended. */
   signal?: AbortSignal;
   /** It does something, and must do it once; all other requests may be repeated. */
-  changes?: boolean;
+  isWrite?: boolean;
 }
 
 /** One request to the cloud and whom to answer. */
-export interface Call extends Manner {
+export interface Call extends CallOptions {
   verb: 'get' | 'post' | 'put';
   path: string;
   body?: unknown;
@@ -32,7 +32,12 @@ export interface Call extends Manner {
   err: Err;
 }
 
-export const get = <Answer>(path: string, ok: Ok<Answer>, err: Err, manner?: Manner): Call => ({
+export const get = <Answer>(
+  path: string,
+  ok: Ok<Answer>,
+  err: Err,
+  manner?: CallOptions,
+): Call => ({
   verb: 'get',
   path,
   ok,
@@ -46,8 +51,8 @@ export const post = <Answer>(
   body: unknown,
   ok: Ok<Answer>,
   err: Err,
-  manner?: Manner,
-): Call => ({ verb: 'post', path, body, ok, err, overlay: true, changes: true, ...manner });
+  manner?: CallOptions,
+): Call => ({ verb: 'post', path, body, ok, err, overlay: true, isWrite: true, ...manner });
 
 export const put = <Answer>(path: string, body: unknown, ok: Ok<Answer>, err: Err): Call => ({
   ...post(path, body, ok, err, { quiet: true }),
@@ -61,7 +66,7 @@ export function answered<Answer>(ok: Ok<Answer>, answer: Answer): undefined {
 
 /** The most frequent row: the body goes out as it is. */
 export const posting =
-  <Body, Answer = unknown>(path: string, manner?: Manner) =>
+  <Body, Answer = unknown>(path: string, manner?: CallOptions) =>
   (body: Body, ok: Ok<Answer>, err: Err) =>
     post(path, body, ok, err, manner);
 
@@ -73,6 +78,6 @@ export const url = (texts: TemplateStringsArray, ...values: UrlValue[]) =>
 
 const encode = (value: UrlValue) => encodeURIComponent(String(value ?? '')).replaceAll('%2C', ',');
 
-export const background: Manner = { overlay: false };
+export const background: CallOptions = { overlay: false };
 /** For a POST that only asks. */
-export const question: Manner = { overlay: false, changes: false };
+export const question: CallOptions = { overlay: false, isWrite: false };

@@ -1,11 +1,11 @@
 import { Camera } from '../model/camera';
 import { Err, Ok } from '../model/http-error';
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { get, posting, url } from './calls';
 
 export const cameraCalls = {
   getHomesCameras: (homeId: string, ok: Ok<Camera[]>, err: Err) =>
-    get(url`camera?home_id=${homeId}`, ok, err, { shape: shapes.records }),
+    get(url`camera?home_id=${homeId}`, ok, err, { schema: schemas.records }),
   postCreateCamera: posting<{
     name: string;
     home_id: string;

@@ -27,7 +27,7 @@ describe('CloudConnection', () => {
   });
   afterEach(async () => {
     isThere = true;
-    await connection.look();
+    await connection.ping();
     vi.unstubAllGlobals();
     vi.useRealTimers();
   });
@@ -39,7 +39,7 @@ describe('CloudConnection', () => {
   };
   const lose = async () => {
     isThere = false;
-    const cause = connection.explainSilence();
+    const cause = connection.diagnoseTimeout();
     await pass(1);
     return cause;
   };
@@ -47,7 +47,7 @@ describe('CloudConnection', () => {
   it('looks twice before the cloud counts as away, and less and less often afterwards', async () => {
     await start();
     isThere = false;
-    const causes = Promise.all([connection.explainSilence(), connection.explainSilence()]);
+    const causes = Promise.all([connection.diagnoseTimeout(), connection.diagnoseTimeout()]);
     expect(connection.online()).toBe(true);
     await pass(1);
     expect(await causes).toEqual(['announced', 'announced']);

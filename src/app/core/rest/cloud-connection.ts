@@ -4,7 +4,7 @@ import { Network } from '../../platform/network/network';
 import { EventsService } from '../events.service';
 import { InternetStatus, LocalService } from '../storage/local.service';
 import { HttpService } from './http.service';
-import { pauseMs } from './next-attempt';
+import { backoffMs } from './next-attempt';
 
 /** How long a look may take before somebody who waits for it goes on without. */
 const pingTimeoutMs = 4000;
@@ -18,51 +18,51 @@ const sameOutageMs = 10_000;
 @Service()
 export class CloudConnection {
   /** A phone that changes its network has none for a moment. */
-  secondLookMs = 1000;
+  recheckAfterMs = 1000;
 
   private readonly events = inject(EventsService);
   private readonly ht = inject(HttpService);
-  private readonly life = inject(AppLifecycle);
+  private readonly lifecycle = inject(AppLifecycle);
   private readonly local = inject(LocalService);
   private readonly network = inject(Network);
 
   /** Whether the cloud counts as there. Templates follow it; screens keep no status of their own. */
   readonly online = () => this.local.getInternetStatus() !== 'offline';
 
-  private looksInVain = 0;
-  private lastLookMs = 0;
-  private nextLook?: ReturnType<typeof setTimeout> | undefined;
+  private failedPings = 0;
+  private lastPingMs = 0;
+  private nextPing?: ReturnType<typeof setTimeout> | undefined;
   private checking?: Promise<boolean> | undefined;
   private suspensions = 0;
   /** The offline screen told of this outage. */
-  private announced = false;
+  private isAnnounced = false;
   /** The user chose to go on without the cloud. */
-  private accepted = false;
+  private isAcceptedByUser = false;
   private backMs = 0;
 
   constructor() {
     this.events.subscribe('wubo_internet', (status) => {
-      if (status === 'online') this.follow(status);
-      if (status === 'go_offline') this.accepted = true;
+      if (status === 'online') this.updateStatus(status);
+      if (status === 'go_offline') this.isAcceptedByUser = true;
     });
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.nextLook));
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.nextPing));
   }
 
   /** The cloud counts as there until the first look has come to nothing. */
   start() {
     this.local.setInternetStatus('online');
-    void this.look();
-    this.life.onResume(this.lookSoon);
-    this.network.onChange(() => void this.isThere());
-    this.events.subscribe('broker-connected', this.lookSoon);
+    void this.ping();
+    this.lifecycle.onResume(this.pingSoon);
+    this.network.onChange(() => void this.isReachable());
+    this.events.subscribe('broker-connected', this.pingSoon);
     for (const deed of ['click', 'ionViewWillEnter'])
-      document.addEventListener(deed, this.lookSoon, { capture: true });
+      document.addEventListener(deed, this.pingSoon, { capture: true });
   }
 
-  async look(timeoutMs?: number): Promise<InternetStatus> {
-    this.lastLookMs = Date.now();
+  async ping(timeoutMs?: number): Promise<InternetStatus> {
+    this.lastPingMs = Date.now();
     const status = await this.ht.testInternet(timeoutMs);
-    this.follow(status);
+    this.updateStatus(status);
     return status;
   }
 
@@ -70,11 +70,11 @@ export class CloudConnection {
    * What it means that a request got no answer: the answer was `lost`, or the cloud is `away`. When it
    * has just gone, `announced` says that the offline screen tells of it.
    */
-  async explainSilence(): Promise<'lost' | 'away' | 'announced'> {
+  async diagnoseTimeout(): Promise<'lost' | 'away' | 'announced'> {
     const wasOnline = this.online();
-    if (await this.isThere()) return 'lost';
-    if (wasOnline && !this.announced) this.announce();
-    return this.announced && !this.accepted ? 'announced' : 'away';
+    if (await this.isReachable()) return 'lost';
+    if (wasOnline && !this.isAnnounced) this.announce();
+    return this.isAnnounced && !this.isAcceptedByUser ? 'announced' : 'away';
   }
 
   /** Keeps the offline screen away until the result is called. */
@@ -84,51 +84,51 @@ export class CloudConnection {
   }
 
   /** For whoever has reason to doubt it: one look that comes to nothing is not enough. */
-  isThere(): Promise<boolean> {
+  isReachable(): Promise<boolean> {
     if (this.online())
       return (this.checking ??= this.lookTwice().finally(() => (this.checking = undefined)));
-    this.lookSoon();
+    this.pingSoon();
     return Promise.resolve(false);
   }
 
   private async lookTwice() {
     if (await this.ht.reachesCloud(pingTimeoutMs)) return true;
-    await new Promise((done) => setTimeout(done, this.secondLookMs));
-    return (await this.look(pingTimeoutMs)) === 'online';
+    await new Promise((done) => setTimeout(done, this.recheckAfterMs));
+    return (await this.ping(pingTimeoutMs)) === 'online';
   }
 
   /** Not at a start without the cloud: what the phone knows is shown then. */
   private announce() {
-    const isSameOutage = this.accepted && Date.now() - this.backMs < sameOutageMs;
+    const isSameOutage = this.isAcceptedByUser && Date.now() - this.backMs < sameOutageMs;
     if (!this.ht.answered || this.suspensions || isSameOutage) return;
-    this.announced = true;
-    this.accepted = false;
+    this.isAnnounced = true;
+    this.isAcceptedByUser = false;
     this.events.publish('wubo_internet', 'offline');
   }
 
-  private follow(status: InternetStatus) {
+  private updateStatus(status: InternetStatus) {
     if (status === 'offline') {
-      this.nextLook ??= setTimeout(this.lookOn, pauseMs(0));
+      this.nextPing ??= setTimeout(this.lookOn, backoffMs(0));
       return;
     }
     if (!this.online()) this.backMs = Date.now();
-    this.announced = false;
-    this.looksInVain = 0;
-    clearTimeout(this.nextLook);
-    this.nextLook = undefined;
+    this.isAnnounced = false;
+    this.failedPings = 0;
+    clearTimeout(this.nextPing);
+    this.nextPing = undefined;
   }
 
   /** The next look does not wait for this one, which may hang. */
   private readonly lookOn = () => {
-    this.nextLook = setTimeout(this.lookOn, pauseMs(++this.looksInVain));
-    void this.look();
+    this.nextPing = setTimeout(this.lookOn, backoffMs(++this.failedPings));
+    void this.ping();
   };
 
-  private readonly lookSoon = () => {
+  private readonly pingSoon = () => {
     if (this.online()) return;
-    clearTimeout(this.nextLook);
-    this.looksInVain = 0;
-    this.nextLook = setTimeout(this.lookOn, this.lastLookMs + pauseMs(0) - Date.now());
+    clearTimeout(this.nextPing);
+    this.failedPings = 0;
+    this.nextPing = setTimeout(this.lookOn, this.lastPingMs + backoffMs(0) - Date.now());
   };
 }
 

@@ -62,7 +62,7 @@ describe('DataService', () => {
       published.push(text);
       return document.createElement('ion-toast');
     });
-    TestBed.inject(CloudConnection).secondLookMs = 0;
+    TestBed.inject(CloudConnection).recheckAfterMs = 0;
     TestBed.inject(HttpService).answered = 1;
     const events = TestBed.inject(EventsService);
     events.subscribe('relogin', (success) => published.push(success));
@@ -77,7 +77,7 @@ describe('DataService', () => {
   afterEach(async () => {
     // A look under way would count for the next test.
     isThere = true;
-    await TestBed.inject(CloudConnection).isThere();
+    await TestBed.inject(CloudConnection).isReachable();
     vi.unstubAllGlobals();
   });
 
@@ -131,7 +131,7 @@ describe('DataService', () => {
       ['PUT without the cloud', put, false, { failed: 0 }, [word]],
     ];
     it.each(cases)('%s', async (_what, send, there, expected, said) => {
-      if (!there) await TestBed.inject(CloudConnection).look();
+      if (!there) await TestBed.inject(CloudConnection).ping();
       isThere = there;
       cloud = () => (asked.length > 1 ? [200, 'found'] : 'silence');
       send();

@@ -20,9 +20,9 @@ import { Home } from '../model/home';
 import { Err, HttpErrorObject, hasResponse, makeErrObj, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { accountCalls } from './account.calls';
-import { background, Call, Manner, post } from './calls';
+import { background, Call, CallOptions, post } from './calls';
 import { cameraCalls } from './cameras.calls';
 import { withCalls } from './with-calls';
 import { demoEnergy } from './demo-energy';
@@ -37,7 +37,7 @@ import { supportCalls } from './support.calls';
 import { switchCalls } from './switches.calls';
 
 /** The cloud's calls, in whichever manner. */
-export type Cloud = Omit<DataService, 'background'>;
+export type CloudApi = Omit<DataService, 'background'>;
 
 /**
  * An unreachable blaster or dongle, and an answer that does not come, are the caller's to explain: there
@@ -46,8 +46,8 @@ export type Cloud = Omit<DataService, 'background'>;
 const isTheirs = (failure?: HttpErrorObject) =>
   failure?.status === 424 || !hasResponse(failure) || failure?.aborted;
 
-const unnoticed: Manner = { overlay: false, quiet: true };
-const unasked: Manner = { overlay: false, quiet: true, timeoutMs: 15_000 };
+const unnoticed: CallOptions = { overlay: false, quiet: true };
+const unasked: CallOptions = { overlay: false, quiet: true, timeoutMs: 15_000 };
 const deviceAnswerMs = 40_000;
 /** A switch without an answer for so long is told once more. */
 const switchAnswerMs = 5000;
@@ -71,7 +71,7 @@ export class DataService extends withCalls({
    * The same calls for what nobody waits for: no overlay, no word of a failure, and no answer is
    * awaited for long.
    */
-  readonly background = this.as(unasked);
+  readonly background = this.withOptions(unasked);
 
   private readonly mqtt = inject(DeviceMqttService);
   private readonly localComm = inject(LocalCommService);
@@ -84,7 +84,7 @@ export class DataService extends withCalls({
   }
 
   /** The same calls, each of which behaves in this manner. */
-  as(manner: Manner) {
+  withOptions(manner: CallOptions) {
     const send = (call?: Call) => this.send(call && { ...call, ...manner });
     return Object.create(this, { send: { value: send } }) as Omit<this, 'background'>;
   }
@@ -143,25 +143,25 @@ export class DataService extends withCalls({
 
   getRooms(homeId: string, ok: Ok<HomeRoomsReply>, err: Err, _loader?: boolean) {
     this.getDataFromDb('rooms/home_rooms?home=', homeId, 'room', ok, err, false, true, {
-      shape: shapes.homeRooms,
+      shape: schemas.homeRooms,
     });
   }
 
   getSboardsFromDb(homeId: string, ok: Ok<RoomsDeviceList>, err: Err) {
     this.getDataFromDb('userdevices/mydevices?home=', homeId, 'room', ok, err, false, false, {
-      shape: shapes.devicesByRoom,
+      shape: schemas.devicesByRoom,
     });
   }
 
   getSwitchesInRoom(roomId: string, ok: Ok<RoomSwitches>, err: Err, cacheFirst = false) {
     const path = 'userdevices/byroom?room=';
     this.getDataFromDb(path, roomId, 'switches', ok, err, false, cacheFirst, {
-      shape: shapes.roomSwitches,
+      shape: schemas.roomSwitches,
     });
   }
 
   getCameras(homeId: string, roomId: string | null | undefined, ok: Ok<Camera[]>, err: Err) {
-    const options = { prefix2: roomId, shape: shapes.records };
+    const options = { prefix2: roomId, shape: schemas.records };
     this.getDataFromDb('camera?home_id=', homeId, 'cams', ok, err, false, true, options);
   }
 
@@ -227,7 +227,7 @@ export class DataService extends withCalls({
       if (told() === before) this.mqtt.updateSwitch(command);
       ok(answer);
     };
-    const order = (refused: Err, manner: Manner) =>
+    const order = (refused: Err, manner: CallOptions) =>
       this.send(post('deviceevents/switch', command, accepted, refused, manner));
     const repeated: Err = (failure) => {
       const isLost = !hasResponse(failure) && !failure?.aborted && mayRepeat();
@@ -277,7 +277,7 @@ export class DataService extends withCalls({
             }
           : failureText(failure, { ignoreHead });
       const explain = () => this.say.alert(heading, text);
-      if (failure.status === 403) return void this.unlessGone(() => err(failure), explain);
+      if (failure.status === 403) return void this.explainUnlessGone(() => err(failure), explain);
       explain();
       err(failure);
     };

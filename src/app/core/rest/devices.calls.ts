@@ -1,10 +1,10 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
 import { DeviceConfig, SensorSettings, SupportedFeatures } from '../model/device-config';
 import { DeviceExistsReply, DeviceType, SmartConfigDevice } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
-import { answered, background, get, Manner, post, posting, question, url } from './calls';
-import { Shape } from './shape';
+import { answered, background, get, CallOptions, post, posting, question, url } from './calls';
+import { Schema } from './shape';
 
 interface EnergyRequest {
   /** Ids of devices. */
@@ -16,24 +16,30 @@ interface EnergyRequest {
 
 /** Statistics of several devices: their ids go out as one text, and without any there is nothing to ask. */
 const statistics =
-  <Body extends { device_id?: string[] }, Entry>(path: string, shape: Shape = shapes.list) =>
+  <Body extends { device_id?: string[] }, Entry>(path: string, schema: Schema = schemas.list) =>
   (body: Body, ok: Ok<Entry[]>, err: Err) => {
     const device_id = body.device_id?.join(',');
     return device_id
-      ? post(path, { ...body, device_id }, ok, err, { ...question, shape })
+      ? post(path, { ...body, device_id }, ok, err, { ...question, schema })
       : answered(ok, []);
   };
 
-const sboards = (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, how: Manner) =>
+const sboards = (
+  homeId: string,
+  append: string,
+  ok: Ok<RoomsDeviceList>,
+  err: Err,
+  how: CallOptions,
+) =>
   get(url`userdevices/mydevices?home=${homeId}&append=${append}`, ok, err, {
     ...how,
-    shape: shapes.devicesByRoom,
+    schema: schemas.devicesByRoom,
   });
 
 /** `hone_id` is the home's id. */
 export const energyCall = statistics<EnergyRequest & { hone_id: string }, EnergyPoint>(
   'userdevices/new_energy_data',
-  shapes.energy,
+  schemas.energy,
 );
 
 export const deviceCalls = {
@@ -47,18 +53,18 @@ export const deviceCalls = {
   getUserDeviceRecord: (UDid: string, ok: Ok<UserDevice>, err: Err, loader = true) =>
     get(url`userdevices/device?userdevice=${UDid}`, ok, err, {
       overlay: loader,
-      shape: shapes.device,
+      schema: schemas.device,
     }),
   getUserDeviceWarranty: (UDid: string, append: string, ok: Ok<WarrantyRecord>, err: Err) =>
     get(url`userdevices/userdevice?userdevice=${UDid}&append=${append}`, ok, err, {
-      shape: shapes.device,
+      schema: schemas.device,
     }),
   postCheckExistingDevice: (
     body: { device_id: string; device_pin?: string | null; homeId: string },
     ok: Ok<DeviceExistsReply>,
     err: Err,
     noLoader = false,
-  ) => post('userdevices/exists', body, ok, err, { overlay: !noLoader, shape: shapes.record }),
+  ) => post('userdevices/exists', body, ok, err, { overlay: !noLoader, schema: schemas.record }),
   postEditSwitchBoard: posting<
     { id: string; device_name?: string; room_id?: string | null } | { id: string; notif: unknown }
   >('userdevices/userdevice'),
@@ -72,12 +78,12 @@ export const deviceCalls = {
   /** Tells of devices that joined the Wi-Fi by broadcast, by their hardware addresses. */
   postSmartConfigInit: posting<{ device_ids: string[]; home_id: string }, SmartConfigDevice[]>(
     'userdevices/smart_config',
-    { shape: [{ device_id: 'id', device_Type: {} }] },
+    { schema: [{ device_id: 'id', device_Type: {} }] },
   ),
   /** Answers the Wi-Fi password as devices expect it. */
   postSmartConfigGetPass: posting<{ pass: string }, { epass: string }>(
     'userdevices/smart_config_pass',
-    { shape: { epass: 'id' } },
+    { schema: { epass: 'id' } },
   ),
   postBlinkbDevice: (
     body: { device_id: string; action: 'blink' | 'hashcs' },
@@ -100,7 +106,7 @@ export const deviceCalls = {
   getGeneralAppliances: (ok: Ok<{ appname: string }[]>, err: Err, loader = true) =>
     get('userdevices/general_appliances', ok, err, {
       overlay: loader,
-      shape: shapes.applianceNames,
+      schema: schemas.applianceNames,
     }),
   /** Addresses on the home network by the devices' local names. */
   getDeviceIPs: (homeId: string, ok: Ok<Record<string, string>>, err: Err, loader = true) =>
@@ -108,21 +114,21 @@ export const deviceCalls = {
       overlay: loader,
       quiet: !loader,
       silent: !loader,
-      shape: shapes.record,
+      schema: schemas.record,
     }),
   getDeviceFirmwareUpdates: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
     get(url`userdevices/mydevicefirmwareupdates?home=${homeId}`, ok, err, {
       overlay: loader,
-      shape: shapes.devicesByRoom,
+      schema: schemas.devicesByRoom,
     }),
   postDevicePolicy: posting<{ active_update: unknown; device_id: string; wd_id: string }>(
     'userdevices/devicepolicy',
   ),
 
   getAllDevTypes: (ok: Ok<DeviceType[]>, err: Err, loader = true) =>
-    get('wubodevicetype', ok, err, { overlay: loader, shape: shapes.deviceTypes }),
+    get('wubodevicetype', ok, err, { overlay: loader, schema: schemas.deviceTypes }),
   getADevType: (name: string, ok: Ok<DeviceType[]>, err: Err) =>
-    get(url`wubodevicetype?name=${name}`, ok, err, { shape: shapes.deviceTypes }),
+    get(url`wubodevicetype?name=${name}`, ok, err, { schema: schemas.deviceTypes }),
   getDeviceDetails: (deviceId: string, ok: Ok, err: Err) =>
     get(url`wubodevice/device_config?device_id=${deviceId}`, ok, err),
   getCurrentDeviceConfig: (
@@ -136,7 +142,7 @@ export const deviceCalls = {
       url`userdevices/current_device_config?home=${homeId}&device_id=${deviceId}&appends=mqtt,wifi`,
       ok,
       err,
-      { overlay: loader, shape: shapes.record },
+      { overlay: loader, schema: schemas.record },
     ),
   getMainConfigMeta: (homeId: string, deviceId: string, ok: Ok, err: Err) =>
     get(
@@ -164,12 +170,12 @@ export const deviceCalls = {
     ),
   getSensorConfigSettings: (wdId: string, deviceId: string, ok: Ok<SensorSettings>, err: Err) =>
     get(url`sensors/settings?wd_id=${wdId}&device_id=${deviceId}`, ok, err, {
-      shape: shapes.record,
+      schema: schemas.record,
     }),
   /** `ask` lists the features in question, separated by commas. */
   getUserDeviceAdditionalSettings: (UDid: string, ask: string, ok: Ok<FeatureSupport>, err: Err) =>
     get(url`userdevices/feature_support?ask=${ask}&userDevice=${UDid}`, ok, err, {
-      shape: shapes.record,
+      schema: schemas.record,
     }),
   saveUserDeviceAdditionalSettings: (
     feature: string,
@@ -183,11 +189,11 @@ export const deviceCalls = {
       url`userdevices/toggle_feature?feature=${feature}&action=${action}&home_id=${homeId}&_id=${id}`,
       ok,
       err,
-      { changes: true },
+      { isWrite: true },
     ),
   postUserDeviceHealth: posting<{ device_id: string; timefrom: Date; timeto: Date }, DeviceHealth>(
     'userdevices/devicehealth',
-    { changes: false, shape: shapes.record },
+    { isWrite: false, schema: schemas.record },
   ),
 
   postGetDeviceWiseEnergyData: statistics<
@@ -205,11 +211,11 @@ export const deviceCalls = {
       group_by: string;
     },
     SensorDayEntry[]
-  >('sensors/stats/day', { ...question, shape: shapes.list }),
+  >('sensors/stats/day', { ...question, schema: schemas.list }),
   getDoorSensorData: (query: { wd_id: string; sensor: string }, ok: Ok<LastSeen>, err: Err) =>
     get(url`sensors/lastseen?wd_id=${query.wd_id}&sensor=${query.sensor}`, ok, err, {
       ...background,
-      shape: shapes.lastSeen,
+      schema: schemas.lastSeen,
     }),
 };
 

@@ -16,18 +16,18 @@ import { Call, get, post, put } from './calls';
 import { CloudConnection } from './cloud-connection';
 import { HttpService } from './http.service';
 import { SessionService } from './session.service';
-import { fit } from './shape';
+import { sanitize } from './shape';
 
 /** Failures whose answer says in words what is wrong. */
-const worded = [400, 404, 409, 423, 424, 429, 500];
+const statusesWithReason = [400, 404, 409, 423, 424, 429, 500];
 /** Answers to a sign-in that no repetition changes. */
-const credentialsRefused = [400, 401, 403, 404];
+const signInRefused = [400, 401, 403, 404];
 /** A token that was renewed since then names all of the user's homes. */
-const freshMs = 30_000;
+const tokenFreshMs = 30_000;
 /** What only asks is asked again after such a silence. */
 const hedgeAfterMs = 8000;
 /** So long a page may take to see whether what it shows is gone. */
-const lookMs = 4000;
+const goneCheckMs = 4000;
 /** By then the pages have drawn what they were told. */
 const drawnMs = 100;
 
@@ -35,7 +35,7 @@ interface Outcome {
   answer?: unknown;
   failure?: HttpErrorObject;
   /** The user has read about the failure, or is gone. */
-  told?: boolean;
+  isReported?: boolean;
 }
 
 interface Relogin {
@@ -47,11 +47,11 @@ interface Relogin {
  * The road of every request to the cloud: overlay, internet status, one silent re-login when the
  * token is refused, and the wording of failures. Each request ends in its `ok` or its `err`, once.
  */
-export class Gateway {
+export class RestClient {
   protected readonly local = inject(LocalService);
   protected readonly events = inject(EventsService);
   protected readonly say = inject(Say);
-  private readonly cloud = inject(CloudConnection);
+  private readonly connection = inject(CloudConnection);
   private readonly errors = inject(ErrorHandler);
   private readonly ht = inject(HttpService);
   private readonly loader = inject(LoaderService);
@@ -61,9 +61,9 @@ export class Gateway {
   private readonly vibration = inject(Vibration);
 
   /** Those under way that change nothing. */
-  private readonly questions = new Set<Promise<void>>();
+  private readonly pendingReads = new Set<Promise<void>>();
   /** Resolves when it is known whether a refusal was about a home that is no longer the user's. */
-  private homesRead: Promise<unknown> = Promise.resolve();
+  private homesRefreshed: Promise<unknown> = Promise.resolve();
   private relogin?: Promise<Relogin> | undefined;
   private renewedMs = -Infinity;
   private ending?: Promise<void> | undefined;
@@ -102,12 +102,12 @@ export class Gateway {
     if (call.overlay) void this.loader.showLoading(call);
     const work = this.finish(call);
     if (call.verb !== 'get') return;
-    this.questions.add(work);
-    void work.finally(() => this.questions.delete(work));
+    this.pendingReads.add(work);
+    void work.finally(() => this.pendingReads.delete(work));
   }
 
   /** The answer of a call, for members that go on with it. */
-  protected answerOf<Answer>(call: (ok: Ok<Answer>, err: Err) => Call): Promise<Answer> {
+  protected answerOrThrow<Answer>(call: (ok: Ok<Answer>, err: Err) => Call): Promise<Answer> {
     return new Promise((ok, err) => this.send(call(ok, err)));
   }
 
@@ -116,7 +116,7 @@ export class Gateway {
     void this.renewSession(true).then(({ session }) => (session ? ok(session) : err()));
   }
 
-  ping = () => this.cloud.look();
+  ping = () => this.connection.ping();
 
   getMeta(ok: Ok<AppMeta>, err: Err) {
     this.ht.getMeta().then(ok, err);
@@ -130,13 +130,13 @@ export class Gateway {
 
   private async finish(call: Call) {
     const token = this.local.getToken();
-    const session = this.session.ended();
-    const isOver = () => session !== this.session.ended();
+    const session = this.session.endedCount();
+    const isOver = () => session !== this.session.endedCount();
     let outcome = await this.ask(call);
     if (!isOver() && this.isTokenRefused(call, outcome, token))
       outcome = await this.askAgain(call, outcome, token, isOver);
     if (call.signal?.aborted && outcome.failure)
-      outcome = { failure: { ...outcome.failure, aborted: true }, told: true };
+      outcome = { failure: { ...outcome.failure, aborted: true }, isReported: true };
     else if (!isOver() && outcome.failure?.status === 0)
       outcome = await this.explainSilence(call, outcome);
     if (call.overlay) void this.loader.dismiss(call);
@@ -149,17 +149,17 @@ export class Gateway {
     }
   }
 
-  private async answer(call: Call, { answer, failure, told }: Outcome, isOver: boolean) {
+  private async answer(call: Call, { answer, failure, isReported }: Outcome, isOver: boolean) {
     if (!failure) {
       this.local.setInternetStatus('online');
       return (call.ok as Ok)(answer);
     }
     const isForbidden = failure.status === 403;
-    if (isForbidden) this.homesRead = Promise.all(this.events.publish('forbidden') ?? []);
-    if (told || isOver) return call.err(failure);
+    if (isForbidden) this.homesRefreshed = Promise.all(this.events.publish('forbidden') ?? []);
+    if (isReported || isOver) return call.err(failure);
     const explain = () => this.explain(call, failure);
     if (isForbidden || (failure.status === 404 && call.verb !== 'get'))
-      return this.unlessGone(() => call.err(failure), explain);
+      return this.explainUnlessGone(() => call.err(failure), explain);
     explain();
     return call.err(failure);
   }
@@ -168,19 +168,19 @@ export class Gateway {
    * What was sent may be about something deleted, or a home that is no longer the user's. Whoever shows it
    * then reads its list anew, and says so himself when he leaves: that line is enough.
    */
-  protected async unlessGone(end: () => void, explain: () => void) {
+  protected async explainUnlessGone(end: () => void, explain: () => void) {
     const { goneCount } = this.say;
-    const earlier = new Set(this.questions);
+    const earlier = new Set(this.pendingReads);
     end();
     await pause();
-    const asked = [...this.questions].filter((one) => !earlier.has(one));
-    await Promise.race([Promise.all([...asked, this.homesRead]), pause(lookMs)]);
+    const asked = [...this.pendingReads].filter((one) => !earlier.has(one));
+    await Promise.race([Promise.all([...asked, this.homesRefreshed]), pause(goneCheckMs)]);
     await pause(drawnMs);
     if (goneCount === this.say.goneCount) explain();
   }
 
   private ask(call: Call): Promise<Outcome> {
-    const { verb, path, body, changes, timeoutMs: timeoutMs, shape, signal } = call;
+    const { verb, path, body, isWrite, timeoutMs: timeoutMs, schema, signal } = call;
     const { ht } = this;
     const send = () =>
       verb === 'get'
@@ -188,9 +188,9 @@ export class Gateway {
         : verb === 'put'
           ? ht.putMe(path, body, timeoutMs, signal)
           : ht.postMe(path, body, timeoutMs, signal);
-    return (changes ? send() : insisting(send)).then(
+    return (isWrite ? send() : hedged(send)).then(
       (reply) => {
-        const answer = shape ? fit(shape, reply) : reply;
+        const answer = schema ? sanitize(schema, reply) : reply;
         return answer === undefined ? { failure: makeErrObj() } : { answer };
       },
       (failure: HttpErrorObject) => ({ failure }),
@@ -201,21 +201,22 @@ export class Gateway {
   private async explainSilence(call: Call, silence: Outcome): Promise<Outcome> {
     if (call.silent) {
       // Whoever asked does not wait for it, and no screen tells of it.
-      void this.cloud.isThere();
-      return { ...silence, told: true };
+      void this.connection.isReachable();
+      return { ...silence, isReported: true };
     }
     const { cloudGone } = call;
     if (cloudGone) void this.ht.reachesCloud().then((isThere) => isThere || cloudGone());
-    const cause = await this.cloud.explainSilence();
-    if (cause !== 'lost') return { ...silence, told: cause === 'announced' };
-    if (!call.changes) return this.ask(call);
+    const cause = await this.connection.diagnoseTimeout();
+    if (cause !== 'lost') return { ...silence, isReported: cause === 'announced' };
+    if (!call.isWrite) return this.ask(call);
     this.events.publish('wubo_internet', 'online');
     return silence;
   }
 
   /** A 403 counts too: the token names the user's homes and may be older than the newest of them. */
   private isTokenRefused({ verb, path }: Call, { failure }: Outcome, token: string) {
-    const isFresh = token === this.local.getToken() && performance.now() - this.renewedMs < freshMs;
+    const isFresh =
+      token === this.local.getToken() && performance.now() - this.renewedMs < tokenFreshMs;
     const refused =
       failure?.status === 401 || (failure?.status === 403 && verb !== 'put' && !isFresh);
     return refused && path !== 'users/logout' && !this.ht.getExceptUrl().has(path);
@@ -232,11 +233,11 @@ export class Gateway {
       if (failure) return { failure };
     }
     // Another user may have signed in meanwhile, who did not ask for this.
-    if (isOver() || !this.local.getToken()) return { ...refusal, told: true };
+    if (isOver() || !this.local.getToken()) return { ...refusal, isReported: true };
     const outcome = await this.ask(call);
     if (outcome.failure?.status !== 401) return outcome;
     await this.endSession();
-    return { ...outcome, told: true };
+    return { ...outcome, isReported: true };
   }
 
   /** Whoever only waits for a request's answer sees what that request shows. */
@@ -252,7 +253,7 @@ export class Gateway {
         login &&
         (await (login.loginType === 'google'
           ? this.googleLogin(isAwaited)
-          : this.answerOf<LoginSession>((ok, err) =>
+          : this.answerOrThrow<LoginSession>((ok, err) =>
               accountCalls.postLogin(login, ok, err, !isAwaited),
             )));
       // Whoever signed out meanwhile stays signed out.
@@ -264,7 +265,7 @@ export class Gateway {
       }
     } catch (error) {
       const failure = error as HttpErrorObject;
-      if (!credentialsRefused.includes(failure.status)) return { failure };
+      if (!signInRefused.includes(failure.status)) return { failure };
     }
     await this.endSession();
     return {};
@@ -278,7 +279,7 @@ export class Gateway {
     if (!code) return undefined;
     const { idToken: id_token, accessToken: access_token } = account;
     const client = kind === 'ios' ? 'ios' : 'android';
-    return this.answerOf((ok, err) => ({
+    return this.answerOrThrow((ok, err) => ({
       ...accountCalls.doGoogleLogin({ code, client, id_token, access_token }, ok, err),
       overlay,
     }));
@@ -299,10 +300,10 @@ export class Gateway {
     return this.ending;
   }
 
-  private explain({ verb, overlay, changes, quiet }: Call, failure: HttpErrorObject) {
+  private explain({ verb, overlay, isWrite, quiet }: Call, failure: HttpErrorObject) {
     if (failure.status === 0) {
-      const isAwaited = (overlay || changes) && (!quiet || verb === 'put');
-      const mayHaveWorked = changes && this.cloud.online();
+      const isAwaited = (overlay || isWrite) && (!quiet || verb === 'put');
+      const mayHaveWorked = isWrite && this.connection.online();
       if (isAwaited) this.say.toast(mayHaveWorked ? 'Gateway.lostAnswer' : 'Gateway.noAnswer');
       return;
     }
@@ -310,7 +311,8 @@ export class Gateway {
     const { heading, text } = failureText(failure);
     const { status, error, _body } = failure;
     // The others may say it in a bare text; a whole page is none.
-    const isText = !worded.includes(status) && typeof error === 'string' && !error.startsWith('<');
+    const isText =
+      !statusesWithReason.includes(status) && typeof error === 'string' && !error.startsWith('<');
     this.say.alert(heading, isText ? _body! : text);
   }
 }
@@ -318,7 +320,7 @@ export class Gateway {
 const pause = (ms = 0) => new Promise((done) => setTimeout(done, ms));
 
 /** Does it a second time when the first attempt hangs; whichever is answered first counts. */
-const insisting = <Answer>(attempt: () => Promise<Answer>) =>
+const hedged = <Answer>(attempt: () => Promise<Answer>) =>
   new Promise<Answer>((answered, failed) => {
     const timer = setTimeout(() => void attempt().then(answered, () => undefined), hedgeAfterMs);
     void attempt()

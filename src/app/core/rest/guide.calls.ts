@@ -1,9 +1,9 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { GuideChannel, Programme } from '../model/guide';
 import { Err, Ok } from '../model/http-error';
-import { background, get, Manner, post, posting, url } from './calls';
+import { background, get, CallOptions, post, posting, url } from './calls';
 
-const unnoticed: Manner = { overlay: false, quiet: true };
+const unnoticed: CallOptions = { overlay: false, quiet: true };
 
 export const guideCalls = {
   getProviderCountries: (ok: Ok, err: Err) => get('epg/get_country', ok, err, background),
@@ -27,7 +27,7 @@ export const guideCalls = {
         url`&limit=${limit}&offset=${offset}`,
       ok,
       err,
-      { ...background, shape: shapes.providers },
+      { ...background, schema: schemas.providers },
     ),
   getLatestProviderMapVersion: (
     provider_id: string,
@@ -36,12 +36,12 @@ export const guideCalls = {
   ) =>
     get(url`epg/provider_channel_map_latest_version?provider_id=${provider_id}`, ok, err, {
       ...background,
-      shape: shapes.providerMapVersion,
+      schema: schemas.providerMapVersion,
     }),
   getLatestChannelMetaVersion: (ok: Ok<{ channel_meta_version?: number }>, err: Err) =>
     get('epg/channelMeta_latest_version', ok, err, {
       ...background,
-      shape: shapes.channelsVersion,
+      schema: schemas.channelsVersion,
     }),
 
   getPrograms: (
@@ -57,7 +57,7 @@ export const guideCalls = {
       url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=current&sortby=popularity`,
       ok,
       err,
-      { overlay: loader !== false, shape: shapes.airings },
+      { overlay: loader !== false, schema: schemas.airings },
     ),
   getProgramsForLater: (
     limit: number,
@@ -72,7 +72,7 @@ export const guideCalls = {
       url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=later`,
       ok,
       err,
-      { overlay: loader !== false, shape: shapes.airings },
+      { overlay: loader !== false, schema: schemas.airings },
     ),
   getChannelPrograms: (
     limit: number,
@@ -86,7 +86,7 @@ export const guideCalls = {
       url`epg/programs?limit=${limit}&offset=${offset}&channelid=${channelId}&starttime=${Date.now()}&queryType=all&sortby=starttime`,
       ok,
       err,
-      { overlay: loader !== false, shape: shapes.airings },
+      { overlay: loader !== false, schema: schemas.airings },
     ),
   /** One airing by its `upid`, or else all of a programme. */
   getProgramDetails: (
@@ -98,32 +98,32 @@ export const guideCalls = {
     loader = true,
   ) =>
     upid
-      ? get(url`epg/programs?upid=${upid}`, ok, err, { overlay: loader, shape: shapes.airings })
+      ? get(url`epg/programs?upid=${upid}`, ok, err, { overlay: loader, schema: schemas.airings })
       : get(url`epg/programs?programid=${programid}&mainprogramid=${mainprogramid}`, ok, err, {
-          shape: shapes.airings,
+          schema: schemas.airings,
         }),
   getSearchPrograms: (text: string, ok: Ok<{ doc?: Programme }[]>, err: Err, loader = true) =>
     get(url`epg/searchProgrammes/?searchString=${text}`, ok, err, {
       overlay: loader,
-      shape: shapes.foundProgrammes,
+      schema: schemas.foundProgrammes,
     }),
   getSearchChannels: (text: string, ok: Ok<GuideChannel[]>, err: Err, loader = true) =>
     get(url`epg/searchChannel?searchString=${text}`, ok, err, {
       overlay: loader,
-      shape: shapes.foundChannels,
+      schema: schemas.foundChannels,
     }),
 
   getCurrentProgramsOnFav: (ok: Ok<Programme[]>, err: Err) =>
-    get('epg/programs_playing_favch', ok, err, { ...background, shape: shapes.airings }),
+    get('epg/programs_playing_favch', ok, err, { ...background, schema: schemas.airings }),
   getFavChannels: (ok: Ok<{ fav_channels: Record<string, unknown> }>, err: Err, loader = true) =>
-    get('users/fav_channels', ok, err, { overlay: loader, shape: shapes.favouriteChannels }),
+    get('users/fav_channels', ok, err, { overlay: loader, schema: schemas.favouriteChannels }),
   postEditFavChannels: posting<{ channel_id: string | number; action: 'add' | 'remove' }>(
     'users/fav_channels',
   ),
   getFavPrograms: (type: 'info' | 'basic', ok: Ok<unknown[]>, err: Err, loader = true) =>
     get(url`epg/program_fav?type=${type}`, ok, err, {
       overlay: loader,
-      shape: type === 'info' ? shapes.favouriteProgrammes : shapes.ids,
+      schema: type === 'info' ? schemas.favouriteProgrammes : schemas.ids,
     }),
   postEditFavPrograms: posting<
     { program: unknown; action: 'add' | 'remove' } | { programid: string; action: 'remove' }
@@ -137,7 +137,7 @@ export const guideCalls = {
   ) =>
     get(url`epg/my_reminders?ir_appliance_id=${ir_appliance_id}`, ok, err, {
       overlay: loader,
-      shape: shapes.reminders,
+      schema: schemas.reminders,
     }),
   getRecordingStaus: (
     program_id: string,
@@ -148,7 +148,7 @@ export const guideCalls = {
   ) =>
     get(url`epg/record_enabled?program_id=${program_id}&starttime=${starttime}`, ok, err, {
       overlay: loader,
-      shape: shapes.record,
+      schema: schemas.record,
     }),
   postRecordProgram: posting<object>('epg/record', background),
   postCancelProgramRecording: posting<{ program_id: string; record_id: string }>(

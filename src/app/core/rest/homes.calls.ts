@@ -1,4 +1,4 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { Home, HomeMember, JoinRequest } from '../model/home';
 import { Err, Ok } from '../model/http-error';
 import { get, post, posting, question, url } from './calls';
@@ -16,12 +16,12 @@ export const homeCalls = {
     get('homes/myhomes?append=wifi_details,prim_user,other_users', ok, err, {
       overlay: loader,
       quiet,
-      shape: shapes.homes,
+      schema: schemas.homes,
     }),
   getAHomeBasic: (homeId: string, ok: Ok<Home>, err: Err, loader = true, quiet = false) =>
-    get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader, quiet, shape: shapes.home }),
+    get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader, quiet, schema: schemas.home }),
   getUserHomeIdsOnly: (ok: Ok<string[]>, err: Err, loader = true) =>
-    get('homes/myhomes?only_ids=true', ok, err, { overlay: loader, shape: shapes.ids }),
+    get('homes/myhomes?only_ids=true', ok, err, { overlay: loader, schema: schemas.ids }),
   postCheckExisting: posting<{ name: string }>('homes/check_existing', question),
   postEditHome: posting<{ display_name: string; home: string; lati?: string; longi?: string }>(
     'homes/myhomes',
@@ -31,7 +31,7 @@ export const homeCalls = {
   postTriggerLockHome: posting<{ home_id: string; mode: boolean }>('homes/trigger_away_mode'),
 
   getJoinRequests: (ok: Ok<JoinRequest[]>, err: Err, loader = true) =>
-    get('homes/my_home_join_requests', ok, err, { overlay: loader, shape: shapes.joinRequests }),
+    get('homes/my_home_join_requests', ok, err, { overlay: loader, schema: schemas.joinRequests }),
   postApproveJoinRequest: (
     body: { req_id: string; status: 'confirm' | 'deleted'; notification_id?: string },
     ok: Ok,
@@ -42,11 +42,11 @@ export const homeCalls = {
     get(url`homes/search_home_for_join?searchstr=${text}`, ok, err, {
       overlay: loader,
       quiet,
-      shape: shapes.homeSearch,
+      schema: schemas.homeSearch,
     }),
   postJoinRequest: posting<{ home: string }>('homes/request_join'),
   getQuitHome: (homeId: string, ok: Ok, err: Err) =>
-    get(url`homes/quit_home?home_id=${homeId}`, ok, err, { changes: true }),
+    get(url`homes/quit_home?home_id=${homeId}`, ok, err, { isWrite: true }),
   /** `user` is an e-mail address or phone number. */
   postAddUserToHome: posting<{ home: string; user: string }, { user_data: HomeMember }>(
     'homes/add_user_to_home',

@@ -1,4 +1,4 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { Err, Ok } from '../model/http-error';
 import { Codeset, CustomRemote, IrAppliances, IrApplianceWithCodeset } from '../model/infrared';
 import { background, get, posting, url } from './calls';
@@ -9,11 +9,11 @@ export const infraredCalls = {
       url`ir_appliances/myapps?append=paired_ud,room_id,paired_appliance&home=${homeId}`,
       ok,
       err,
-      { ...background, shape: shapes.appliances },
+      { ...background, schema: schemas.appliances },
     ),
   /** The names of the brands are the fields of the first record. */
   getBrands: (type: string, ok: Ok<{ brand_codeset: object }[]>, err: Err) =>
-    get(url`appliances/type/${type}`, ok, err, { shape: shapes.brands }),
+    get(url`appliances/type/${type}`, ok, err, { schema: schemas.brands }),
   /** For a brand, or else for a set-top box provider. */
   getTestCodeSets: (
     type: string,
@@ -28,13 +28,13 @@ export const infraredCalls = {
         : url`appliances/test_codeset?stb_provider=${stbProvider}&type=${type}`,
       ok,
       err,
-      { shape: shapes.records },
+      { schema: schemas.records },
     ),
   getLatestCodesetVersion: (codesetId: string, ok: Ok<{ current_version?: number }>, err: Err) =>
     get(url`codesets/latest_version?id=${codesetId}`, ok, err, {
       ...background,
       quiet: true,
-      shape: shapes.codesetVersion,
+      schema: schemas.codesetVersion,
     }),
   postCreateIrApp: posting<
     {

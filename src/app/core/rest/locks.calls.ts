@@ -31,7 +31,7 @@ export const lockCalls = {
     post('userdevices/lock/tp1', body, ok, err, {
       overlay: showLoader,
       quiet,
-      changes: !questions.includes(body.intent),
+      isWrite: !questions.includes(body.intent),
     }),
   postTongGatewayApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
     post('userdevices/gateway/tp1', body, ok, err, { overlay: showLoader, quiet }),

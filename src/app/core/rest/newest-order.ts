@@ -18,6 +18,6 @@ export function latestCommand() {
   return () => {
     last.abort();
     last = new AbortController();
-    return ds.as({ signal: last.signal, timeoutMs: commandTimeoutMs });
+    return ds.withOptions({ signal: last.signal, timeoutMs: commandTimeoutMs });
   };
 }

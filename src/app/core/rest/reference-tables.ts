@@ -1,4 +1,4 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { ChannelMeta, GuideChannel, ProviderChannelMap, ProviderMap } from '../model/guide';
 import { Err, HttpErrorObject, Ok } from '../model/http-error';
 import { Codeset } from '../model/infrared';
@@ -6,7 +6,7 @@ import { CachedReads } from './cached-reads';
 import { background, get, url } from './calls';
 import { guideCalls } from './guide.calls';
 import { infraredCalls } from './infrared.calls';
-import { isWhole } from './shape';
+import { isIntact } from './shape';
 
 /** Comes a second time, `refreshed`, when the cloud has a newer version than the phone. */
 type OkCodeset = (codesets: Codeset[] | null, refreshed?: true) => void;
@@ -37,9 +37,9 @@ export class ReferenceTables extends CachedReads {
     if (!codesetId || codesetId === 'not available') return ok(null);
     const fetched = (codesets: Codeset[] | null) => {
       ok(codesets);
-      if (codesets && isWhole(codesets)) void this.ps.downloadRemote(codesets[0] ?? null, force);
+      if (codesets && isIntact(codesets)) void this.ps.downloadRemote(codesets[0] ?? null, force);
     };
-    const manner = { overlay: loader, quiet: force, shape: shapes.codesets };
+    const manner = { overlay: loader, quiet: force, shape: schemas.codesets };
     this.send(get(url`codesets?id=${codesetId}`, fetched, err, manner));
   }
 
@@ -108,7 +108,7 @@ export class ReferenceTables extends CachedReads {
       ]);
     };
     const path = url`epg/provider_channel_map?provider_id=${provider_id}`;
-    this.send(get(path, fetched, err, { overlay: loader, shape: shapes.providerMap }));
+    this.send(get(path, fetched, err, { overlay: loader, schema: schemas.providerMap }));
   }
 
   /** A newer version than the phone's serves the next call. */
@@ -131,7 +131,7 @@ export class ReferenceTables extends CachedReads {
       const byId = (reply?.channels ?? []).map((channel) => [channel.source1_channel_id, channel]);
       const channels = { channels: Object.fromEntries(byId) as ChannelMeta[3]['channels'] };
       ok([channelLangs ?? {}, channelTypes ?? {}, { channelGroups }, channels]);
-      if (!byId.length || !isWhole(reply!)) return;
+      if (!byId.length || !isIntact(reply!)) return;
       this.keepTables('channel', '', [
         ...(channelLangs ? [{ ...channelLangs, _id: 'Langs' }] : []),
         { ...channelTypes, _id: 'Types' },
@@ -143,7 +143,7 @@ export class ReferenceTables extends CachedReads {
     this.send(
       get('epg/channelMeta?limit=1000&offset=2', fetched, err, {
         ...background,
-        shape: shapes.channels,
+        schema: schemas.channels,
       }),
     );
   }

@@ -1,18 +1,18 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { HomeRoomGroup, Room } from '../model/home';
 import { Err, Ok } from '../model/http-error';
 import { background, get, posting, url } from './calls';
 
 export const roomCalls = {
   getUserRooms: (ok: Ok<HomeRoomGroup[]>, err: Err, loader = true) =>
-    get('rooms/allmyrooms', ok, err, { overlay: loader, shape: shapes.roomsByHome }),
+    get('rooms/allmyrooms', ok, err, { overlay: loader, schema: schemas.roomsByHome }),
   getHomesRooms: (homeId: string, ok: Ok<{ rooms: Room[] }>, err: Err, loader = true) =>
-    get(url`rooms/myrooms?home=${homeId}`, ok, err, { overlay: loader, shape: shapes.rooms }),
+    get(url`rooms/myrooms?home=${homeId}`, ok, err, { overlay: loader, schema: schemas.rooms }),
   /** `_id` is the home's id again. */
   postCreateRoom: posting<
     { name: string; home: string; _id: string; room_type: string },
     { room: Room }
-  >('rooms/new', { shape: shapes.madeRoom }),
+  >('rooms/new', { schema: schemas.madeRoom }),
   postEditRoom: posting<{ room: string; name: string; room_type: string }>('rooms/myroom'),
   postDeleteRoom: posting<{ room: string }>('rooms/myroom/delete'),
   postLockRoom: posting<{ room_id: string; is_away: boolean; home_id: string }>(

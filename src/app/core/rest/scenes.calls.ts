@@ -1,9 +1,9 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { Err, Ok } from '../model/http-error';
 import { NamedScene, SceneRecord } from '../model/scene';
 import { ScheduleHistoryEntry, ScheduleRecord } from '../model/schedule';
 import { Workflow, WorkflowGroup, WorkflowHistoryEntry } from '../model/workflow';
-import { background, get, Manner, post, posting, url } from './calls';
+import { background, get, CallOptions, post, posting, url } from './calls';
 
 /** Scenes and timed routines share their methods; the first argument tells which is meant. */
 const sceneOrRoutine =
@@ -16,8 +16,14 @@ const newestFirst = 'sortBy=createdAt&sortorder=-1';
 const postCreateSchedule = posting<object, { scheduleId: string }>('schedules/create');
 const postDeleteSchedule = posting<{ scheduleId: string }>('schedules/delete');
 
-const schedulesOf = (kind: string, id: string, ok: Ok<ScheduleRecord[]>, err: Err, how?: Manner) =>
-  get(url`schedules/get?${kind}_appliance_id=${id}`, ok, err, { ...how, shape: shapes.records });
+const schedulesOf = (
+  kind: string,
+  id: string,
+  ok: Ok<ScheduleRecord[]>,
+  err: Err,
+  how?: CallOptions,
+) =>
+  get(url`schedules/get?${kind}_appliance_id=${id}`, ok, err, { ...how, schema: schemas.records });
 
 export const sceneCalls = {
   getAllScenes: (
@@ -25,7 +31,8 @@ export const sceneCalls = {
     ok: Ok<{ scenes: NamedScene[]; scheduleScens: SceneRecord[] }>,
     err: Err,
     noLoader = false,
-  ) => get(url`scenes/get?homeId=${homeId}`, ok, err, { overlay: !noLoader, shape: shapes.scenes }),
+  ) =>
+    get(url`scenes/get?homeId=${homeId}`, ok, err, { overlay: !noLoader, schema: schemas.scenes }),
   postCreateScene: sceneOrRoutine<{ sceneId?: string; scheduleSceneId?: string }>(
     'create',
     'create',
@@ -73,20 +80,20 @@ export const sceneCalls = {
         newestFirst,
       ok,
       err,
-      { overlay: loader, shape: shapes.list },
+      { overlay: loader, schema: schemas.list },
     ),
 
   getAllWorkflowGroups: (homeId: string, ok: Ok<WorkflowGroup[]>, err: Err, loader = true) =>
     get(url`workflows/get_groups?home_id=${homeId}`, ok, err, {
       overlay: loader,
-      shape: shapes.records,
+      schema: schemas.records,
     }),
   getAllWorkflows: (workflow_group_id: string, ok: Ok<Workflow[]>, err: Err) =>
     get(url`workflows?workflow_group_id=${workflow_group_id}`, ok, err, {
-      shape: shapes.workflows,
+      schema: schemas.workflows,
     }),
   getAllWorkflowsOnADevice: (deviceId: string, ok: Ok<Workflow[]>, err: Err) =>
-    get(url`workflows?device_id=${deviceId}`, ok, err, { shape: shapes.workflows }),
+    get(url`workflows?device_id=${deviceId}`, ok, err, { schema: schemas.workflows }),
   getWorkflowHistory: (
     workflow_id: string,
     limit: number,
@@ -99,7 +106,7 @@ export const sceneCalls = {
       url`workflows/history?workflow=${workflow_id}&limit=${limit}&offset=${offset}&` + newestFirst,
       ok,
       err,
-      { overlay: loader, shape: shapes.list },
+      { overlay: loader, schema: schemas.list },
     ),
   postCreateWorkflowGroup: posting<
     {
@@ -132,7 +139,7 @@ export const sceneCalls = {
   postDeleteWorkflow: posting<{ workflow_id: string; device_id?: string }>('workflows/delete'),
 
   getUserShortcuts: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
-    get(url`usershortcuts?home=${homeId}`, ok, err, { overlay: loader, shape: shapes.records }),
+    get(url`usershortcuts?home=${homeId}`, ok, err, { overlay: loader, schema: schemas.records }),
   postCreateUserShortcuts: posting<
     | { type: 'switch'; home: string; switch_appliance: string }
     | { type: 'scene'; home: string; scene: string }

@@ -15,7 +15,7 @@ export class SessionService {
   private readonly push = inject(PushProvider);
 
   /** Counts the sessions that came to an end here. */
-  readonly ended = signal(0);
+  readonly endedCount = signal(0);
 
   /** Resolves when requests carry the new token. What was sent to sign in is replayed when it runs out. */
   async start({ token, user }: Partial<LoginSession>, login?: UserLoginObject): Promise<void> {
@@ -35,7 +35,7 @@ export class SessionService {
 
   async end(): Promise<void> {
     this.mqtt.disconnect();
-    this.ended.update((times) => times + 1);
+    this.endedCount.update((times) => times + 1);
     await this.local.logout();
   }
 }

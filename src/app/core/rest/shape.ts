@@ -3,25 +3,25 @@
  * something is known, a list tells what each of its records has, and a field with "?" may be missing.
  * 'text' is what is only shown: it becomes empty where neither a text nor a number came.
  */
-export type Shape =
-  'id' | 'text' | 'number' | readonly [] | readonly [Shape] | { readonly [field: string]: Shape };
+export type Schema =
+  'id' | 'text' | 'number' | readonly [] | readonly [Schema] | { readonly [field: string]: Schema };
 
 const parts = new WeakSet();
 
 /** Whether nothing was left out of an answer. Else it is never cached, and what it lacks is not gone. */
-export const isWhole = (answer: object) => !parts.has(answer);
+export const isIntact = (answer: object) => !parts.has(answer);
 
 /** What is made of an answer lacks what the answer lacks. */
-export function madeOf<Made extends object>(answer: object, made: Made): Made {
-  if (!isWhole(answer)) parts.add(made);
+export function derivedFrom<Made extends object>(answer: object, made: Made): Made {
+  if (!isIntact(answer)) parts.add(made);
   return made;
 }
 
 /** Leaves out of an answer what is not of its shape. Undefined when nothing of use remains. */
-export function fit(shape: Shape, reply: unknown): unknown {
+export function sanitize(shape: Schema, reply: unknown): unknown {
   let whole = true;
 
-  function take(part: Shape, value: unknown): unknown {
+  function take(part: Schema, value: unknown): unknown {
     if (part === 'id') return typeof value === 'string' && value ? value : undefined;
     if (part === 'text') return ['string', 'number'].includes(typeof value) ? value : '';
     if (part === 'number') return typeof value === 'number' ? value : undefined;
@@ -30,14 +30,14 @@ export function fit(shape: Shape, reply: unknown): unknown {
     return isRecord ? takeRecord(part, value as Record<string, unknown>) : undefined;
   }
 
-  function takeList(item: Shape | undefined, values: unknown[]) {
+  function takeList(item: Schema | undefined, values: unknown[]) {
     if (!item || !values.length) return values;
     const list = values.map((value) => take(item, value)).filter((value) => value !== undefined);
     whole &&= list.length === values.length;
     return list.length ? list : undefined;
   }
 
-  function takeRecord(fields: Record<string, Shape>, record: Record<string, unknown>) {
+  function takeRecord(fields: Record<string, Schema>, record: Record<string, unknown>) {
     let isEmpty = true;
     for (const [name, part] of Object.entries(fields)) {
       const field = name.replace('?', '');
@@ -54,4 +54,4 @@ export function fit(shape: Shape, reply: unknown): unknown {
   return answer;
 }
 
-const isList = (shape: Shape): shape is readonly [] | readonly [Shape] => Array.isArray(shape);
+const isList = (shape: Schema): shape is readonly [] | readonly [Schema] => Array.isArray(shape);

@@ -1,4 +1,4 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { FaqItem } from '../model/faq';
 import { Err, Ok } from '../model/http-error';
 import { ConversationEntry, Notification, Ticket } from '../model/support';
@@ -15,10 +15,10 @@ export const supportCalls = {
   ) =>
     get(url`notifications/get_all?offset=${offset}&limit=${limit}`, ok, err, {
       overlay: loader,
-      shape: shapes.notifications,
+      schema: schemas.notifications,
     }),
   getUnseenNotifications: (ok: Ok<number>, err: Err) =>
-    get('notifications/get_unseen_notif_count', ok, err, { ...background, shape: shapes.number }),
+    get('notifications/get_unseen_notif_count', ok, err, { ...background, schema: schemas.number }),
   getMarkAllNotificationsAsRead: (ok: Ok, err: Err) =>
     get('notifications/mark_all_as_read', ok, err),
   postSetNotificationSeen: posting<{ notifications: string[] }>('notifications/change_notif_seen', {
@@ -27,9 +27,9 @@ export const supportCalls = {
   }),
 
   getAllTickets: (ok: Ok<Ticket[]>, err: Err) =>
-    get('opsupport', ok, err, { shape: shapes.tickets }),
+    get('opsupport', ok, err, { schema: schemas.tickets }),
   getOneTicket: (id: string, ok: Ok<Partial<Ticket>>, err: Err) =>
-    get(url`opsupport/ticket?id=${id}`, ok, err, { shape: shapes.ticket }),
+    get(url`opsupport/ticket?id=${id}`, ok, err, { schema: schemas.ticket }),
   getTicketConversation: (
     ticket_id: string,
     ok: Ok<{ conversation_log?: ConversationEntry }[]>,
@@ -37,7 +37,7 @@ export const supportCalls = {
   ) =>
     get(url`opsupport/conversation?ticket_id=${ticket_id}`, ok, err, {
       ...background,
-      shape: shapes.list,
+      schema: schemas.list,
     }),
   postCreateTicket: posting<Omit<Ticket, '_id'>, { _id: string }>('opsupport/new'),
   postCommentInTicketConversation: posting<{ ticket_id: string; message: string }>(
@@ -55,7 +55,7 @@ export const supportCalls = {
   }>('feedback/new'),
 
   getFaqCategories: (ok: Ok<string[]>, err: Err) =>
-    get('faq/get_categories', ok, err, { shape: shapes.ids }),
+    get('faq/get_categories', ok, err, { schema: schemas.ids }),
   getFaqs: (
     group: string | null | undefined,
     limit: number,
@@ -68,15 +68,15 @@ export const supportCalls = {
       url`faq/get_range?limit=${limit}&offset=${offset}` + (group ? url`&group=${group}` : ''),
       ok,
       err,
-      { overlay: loader, shape: shapes.questionsOfCategory },
+      { overlay: loader, schema: schemas.questionsOfCategory },
     ),
   postSearchFaqs: posting<{ search_string: string; limit: number; group?: string }, FaqItem[]>(
     'faq/search',
-    { ...question, shape: shapes.questions },
+    { ...question, schema: schemas.questions },
   ),
 
   getSurveyForms: (ok: Ok<{ surveys: SurveyForm[] }>, err: Err) =>
-    get('surveyforms', ok, err, { shape: shapes.surveys }),
+    get('surveyforms', ok, err, { schema: schemas.surveys }),
   checkSurveyForms: (survey_id: string, ok: Ok<{ _id?: string } | null>, err: Err) =>
     get(url`surveyanswer/search?survey_id=${survey_id}`, ok, err),
   postsubmitSurveyForm: posting<SurveyAnswer>('surveyanswer/new'),

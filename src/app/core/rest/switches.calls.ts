@@ -1,4 +1,4 @@
-import { shapes } from './answer-shapes';
+import { schemas } from './answer-shapes';
 import { CurtainAction, SwitchCommand } from '../model/command';
 import { GroupControl, Mood, SwitchAppliance } from '../model/device';
 import { Err, Ok } from '../model/http-error';
@@ -68,7 +68,7 @@ export const switchCalls = {
       url`userdevices/switch/history?switch_id=${switchId}&time=${time}&switch_no=${switchNo}&wd_id=${wdId}`,
       ok,
       err,
-      { overlay: loader, shape: shapes.list },
+      { overlay: loader, schema: schemas.list },
     ),
   getSwitchesDetails: (
     switchIds: string[] | undefined,
@@ -80,7 +80,7 @@ export const switchCalls = {
       url`userdevices/basic_switch_details?rooms=${roomIds}&switch_appliances=${switchIds}`,
       ok,
       err,
-      { shape: shapes.switchDetails },
+      { schema: schemas.switchDetails },
     ),
   getCurtainsInRoom: (roomId: string, ok: Ok, err: Err) =>
     get(url`userdevices/get_curtains?room=${roomId}`, ok, err),
@@ -90,7 +90,7 @@ export const switchCalls = {
   /** It names the whole order: told twice, the cloud has it all the same. */
   postSaveReorderedList: posting<
     ReorderEntry[] | { list: ReorderEntry[]; type: 'room'; home_id: string }
-  >('deviceevents/update_apl_position', { changes: false }),
+  >('deviceevents/update_apl_position', { isWrite: false }),
   postAutoTurnOffSwitch: posting<{
     switchapp_id: string;
     status: boolean;
@@ -133,7 +133,7 @@ export const switchCalls = {
   getGroupControls: (homeId: string, ok: Ok<GroupControl[]>, err: Err, loader = true) =>
     get(url`group_control/groups?home_id=${homeId}`, ok, err, {
       overlay: loader,
-      shape: shapes.groups,
+      schema: schemas.groups,
     }),
   postCreateGroupControl: posting<GroupRecord>('group_control/new'),
   postEditGroupControl: posting<

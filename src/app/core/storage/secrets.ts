@@ -3,9 +3,9 @@ import { ProtectedStorage } from '../../platform/protected-storage/protected-sto
 import { UserLoginObject } from '../model/user';
 
 /** What the cloud has yet to hear of devices, by their ids. */
-export type Untold = 'wubo_untoldSecrets' | 'wubo_untoldAccess' | 'wubo_untoldPassage';
+export type OutboxKey = 'wubo_untoldSecrets' | 'wubo_untoldAccess' | 'wubo_untoldPassage';
 
-interface SecretValues extends Record<Untold, Record<string, unknown>> {
+interface SecretValues extends Record<OutboxKey, Record<string, unknown>> {
   wubo_UserLoginObject: UserLoginObject | '';
   wubo_temp: string;
   wubo_deviceMap: Record<string, string>;

@@ -93,7 +93,7 @@ export class CredentialLists {
     const idField = { [credentialFields[kind].id]: id };
     const body = { intent, home_id, UDid: lockId, ...idField, ...extraFields(wasKnown) };
     // Unasked, it is done again when the cloud is back: a lost answer would pass for that.
-    const ds = quiet ? this.ds.as({ silent: true }) : this.ds;
+    const ds = quiet ? this.ds.withOptions({ silent: true }) : this.ds;
     ds.postTongTongApi(body, ok, err, !quiet, quiet);
   }
 

@@ -27,7 +27,7 @@ const createBody = (intent: number, UDid: string, home_id: string) => ({ intent,
 export class PassageModeStore {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly untold = outbox<UnsentPassageMode>(
+  private readonly outbox = outbox<UnsentPassageMode>(
     'wubo_untoldPassage',
     async (ds, lock, { home, has, old }) => {
       const question = createBody(TT_API_INTENTS.GETPASSAGEMODE, lock, home);
@@ -45,11 +45,11 @@ export class PassageModeStore {
   );
 
   /** Tells the cloud what it has missed. */
-  readonly sendPending = this.untold.tellAll;
+  readonly sendPending = this.outbox.tellAll;
 
   async load(lockId: string): Promise<PassageConfig | undefined> {
     const cloudConfig = await this.loadFromCloud(lockId);
-    const { has, old } = this.untold.get(lockId) ?? {};
+    const { has, old } = this.outbox.get(lockId) ?? {};
     return cloudConfig && old?.some((one) => isSamePassageMode(one, cloudConfig))
       ? has
       : cloudConfig;
@@ -57,9 +57,9 @@ export class PassageModeStore {
 
   /** The lock has this, or may have it, and the cloud may say one of `others`. */
   keepPending(lockId: string, has: PassageConfig, cloudConfigs: PassageConfig[]) {
-    const pending = this.untold.get(lockId);
+    const pending = this.outbox.get(lockId);
     const old = [...(pending ? [pending.has, ...pending.old] : []), ...cloudConfigs];
-    this.untold.keep(lockId, {
+    this.outbox.put(lockId, {
       home: this.getHomeId(),
       has,
       old: old.filter((one) => !isSamePassageMode(one, has)),
@@ -76,7 +76,7 @@ export class PassageModeStore {
     // Only the answer may have been lost.
     const cloudConfig = failure ? await this.loadFromCloud(lockId) : config;
     const isSaved = cloudConfig && isSamePassageMode(cloudConfig, config);
-    if (isSaved) this.untold.forget(lockId);
+    if (isSaved) this.outbox.forget(lockId);
     return isSaved;
   }
 

@@ -43,13 +43,13 @@ export class PasswordChange {
       ),
     );
     if (outcome === 'changed') this.storeForRelogin(password);
-    if (outcome === 'unknown') this.unconfirmed = { password, session: this.session.ended() };
+    if (outcome === 'unknown') this.unconfirmed = { password, session: this.session.endedCount() };
     return outcome;
   }
 
   private readonly confirmLater = exclusiveAction(async () => {
     const { unconfirmed } = this;
-    if (unconfirmed?.session !== this.session.ended()) return;
+    if (unconfirmed?.session !== this.session.endedCount()) return;
     const outcome = await this.verifyBySignIn(unconfirmed.password);
     if (outcome === 'unknown' || unconfirmed !== this.unconfirmed) return;
     this.unconfirmed = undefined;

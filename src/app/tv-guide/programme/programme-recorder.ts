@@ -47,7 +47,7 @@ export function programmeRecorder() {
       ) as [string, string];
       const existing = await answerOf<{ exists?: boolean; record_id?: string }>((ok, err) =>
         ds
-          .as({ timeoutMs: statusTimeoutMs })
+          .withOptions({ timeoutMs: statusTimeoutMs })
           .getRecordingStaus(program_id, starttime, ok, err, false),
       );
       if (!existing) return;
