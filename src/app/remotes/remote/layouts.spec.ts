@@ -5,21 +5,21 @@ import { LightNames } from './light-names';
 import { RemoteState } from './remote-state';
 
 const names = {
-  editing: () => false,
+  isEditing: () => false,
   nameOf: (label: string) => ({ label }),
 } as unknown as LightNames;
 
 /** What stands on a remote with these keys: each cell by its label, and what its tap sends. */
-function drawn(type: string, keys: string, state: { speed?: number; on?: boolean } = {}) {
+function createTapper(type: string, keys: string, state: { speed?: number; on?: boolean } = {}) {
   const sent: string[] = [];
   const map = Object.fromEntries(keys.split(',').map((key) => [key, '0x1']));
   const remote = {
-    isWide: false,
+    isWideScreen: false,
     televisions: () => [],
     keys: () => map,
     has: (key: string) => key in map,
     press: (key: string) => sent.push(key),
-    power: () => !!state.on,
+    isPowerOnNext: () => !!state.on,
     fanSpeed: () => state.speed ?? 1,
   } as unknown as RemoteState;
   const cells = (row: RemoteRow): RemoteCell[] =>
@@ -60,5 +60,5 @@ it.each<[type: string, keys: string, state: object, label: string, becomes: stri
   ['Home Automation', 'LIGHT 1,FAN2 POWER', {}, '.fanNoPower', 'FAN2 POWER'],
   ['Home Automation', 'POWER ON', {}, '.powerOn', 'absent'],
 ])('%s with %s %o: %s is %s', (type, keys, state, label, becomes) => {
-  expect(drawn(type, keys, state)(label)).toBe(becomes);
+  expect(createTapper(type, keys, state)(label)).toBe(becomes);
 });

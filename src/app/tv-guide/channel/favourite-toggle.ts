@@ -28,5 +28,5 @@ export function favouriteToggle({ value, markChanged }: FavouriteChannels) {
     return true;
   };
 
-  return { isOn: isFavourite, isLoaded: () => !!value(), toggle };
+  return { isFavourite: isFavourite, isLoaded: () => !!value(), toggle };
 }

@@ -35,7 +35,7 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
       />
       <ion-list>
         @for (channel of channels.rows(); track channel) {
-          @let isFavourite = favouriteToggle.isOn(channel.id!);
+          @let isFavourite = favouriteToggle.isFavourite(channel.id!);
           <ui-row opens="action" [label]="nameOf(channel)" (click)="toggleFav(channel)">
             <i
               slot="end"
@@ -100,7 +100,7 @@ export class GenericChannelsListPage {
     if (!(await this.favouriteToggle.toggle(id, channelid))) return;
     this.hasChanged.set(true);
     const name = nameOf(channel) || this.say.translate('GenericChannelsListPage.channel');
-    const change = this.favouriteToggle.isOn(id) ? 'add' : 'remove';
+    const change = this.favouriteToggle.isFavourite(id) ? 'add' : 'remove';
     this.say.toast(`GenericChannelsListPage.${change}`, { name });
   }
 }

@@ -88,7 +88,7 @@ function remindersWhere({ typed, refused }: Partial<Case>, isHeld = false) {
     void (typed === undefined ? cancel({}) : agree({ text: typed }));
     return Promise.resolve({ onDidDismiss: () => Promise.resolve() });
   };
-  const say = { toast: (text: string) => toasts.push(text), text: (key: string) => key };
+  const say = { toast: (text: string) => toasts.push(text), translate: (key: string) => key };
   TestBed.configureTestingModule({
     providers: [
       { provide: AlertService, useValue: { showPrompt } },

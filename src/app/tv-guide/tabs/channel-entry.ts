@@ -49,14 +49,16 @@ import { GuideState } from './guide-state';
       type="button"
       class="key"
       [attr.aria-label]="'ChannelEntry.favourite' | translate: named"
-      [attr.aria-pressed]="favouriteToggle.isOn(channel())"
+      [attr.aria-pressed]="favouriteToggle.isFavourite(channel())"
       [disabled]="!favouriteToggle.isLoaded()"
       (click)="favouriteToggle.toggle(channel())"
     >
       <i
         class="glyph"
         [style.--glyph]="
-          favouriteToggle.isOn(channel()) ? 'var(--glyph-heart)' : 'var(--glyph-heart-outline)'
+          favouriteToggle.isFavourite(channel())
+            ? 'var(--glyph-heart)'
+            : 'var(--glyph-heart-outline)'
         "
       ></i>
     </button>

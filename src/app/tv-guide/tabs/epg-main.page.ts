@@ -150,7 +150,7 @@ export class EpgMainPage {
     onRefreshDue(() => this.refresh());
     const hasNoFilters = this.box.id && !this.filters.languages().length;
     if (hasNoFilters)
-      void whenPageEntered().then(() => this.changeFilters(this.filterMenu.firstLanguages));
+      void whenPageEntered().then(() => this.changeFilters(this.filterMenu.askFirstLanguages));
   }
 
   protected onPageShown() {

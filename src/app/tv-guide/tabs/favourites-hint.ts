@@ -11,11 +11,11 @@ import { EmptyState } from '../../ui/empty-state';
   selector: 'guide-favourites-hint',
   imports: [EmptyState, IonIcon, TranslatePipe],
   template: `
-    <ui-empty-state [heading]="head() | translate">
+    <ui-empty-state [heading]="heading() | translate">
       <ul>
         @for (line of lines(); track line) {
           <li>
-            @for (piece of piecesOf(say.translate(line)); track $index) {
+            @for (piece of splitMarkedText(say.translate(line)); track $index) {
               @switch (piece.tag) {
                 @case ('b') {
                   <b>{{ piece.text }}</b>
@@ -55,9 +55,9 @@ import { EmptyState } from '../../ui/empty-state';
   `,
 })
 export class FavouritesHint {
-  readonly head = input.required<string>();
+  readonly heading = input.required<string>();
   readonly lines = input.required<readonly string[]>();
   protected readonly say = inject(Say);
-  protected readonly piecesOf = splitMarkedText;
+  protected readonly splitMarkedText = splitMarkedText;
   protected readonly heartOutline = heartOutline;
 }

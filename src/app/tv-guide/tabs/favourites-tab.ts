@@ -60,7 +60,7 @@ import { scrollMemory } from './scroll-memory';
         }
       } @else {
         <guide-favourites-hint
-          head="EpgMainPage.noFavouritesChannel"
+          heading="EpgMainPage.noFavouritesChannel"
           [lines]="['EpgMainPage.addChannel', 'EpgMainPage.goTo', 'EpgMainPage.tapHeart']"
         />
       }
@@ -82,7 +82,7 @@ import { scrollMemory } from './scroll-memory';
       }
     } @else {
       <guide-favourites-hint
-        head="EpgMainPage.noFavouritePrograms"
+        heading="EpgMainPage.noFavouritePrograms"
         [lines]="['EpgMainPage.addProgram', 'EpgMainPage.tapMore', 'EpgMainPage.tapHeart']"
       />
     }

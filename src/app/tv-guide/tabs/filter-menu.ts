@@ -59,5 +59,5 @@ export function filterMenu(availableLanguages: readonly string[]) {
     const change = await pickFilter(choices, say.translate('EpgMainPage.filters'));
     return !!(await change?.());
   };
-  return { open, firstLanguages: askFirstLanguages };
+  return { open, askFirstLanguages: askFirstLanguages };
 }
