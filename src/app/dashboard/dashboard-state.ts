@@ -37,7 +37,7 @@ export class DashboardState {
   });
   /** Undefined until the first device has spoken, or had the time to while the broker was there. */
   readonly counts = computed(() =>
-    this.hasSettled() || this.screenDevices.devices().some(({ reachable }) => reachable())
+    this.hasSettled() || this.screenDevices.devices().some(({ isReachable }) => isReachable())
       ? this.screenDevices.counts()
       : undefined,
   );
@@ -65,7 +65,7 @@ export class DashboardState {
     effect((cleanUp) => {
       if (!isListed()) return;
       const onSettled = isBrokerClosed()
-        ? () => this.screenDevices.askAtHome()
+        ? () => this.screenDevices.refreshViaLan()
         : () => this.hasSettled.set(true);
       const timer = setTimeout(onSettled, settleTimeMs);
       cleanUp(() => clearTimeout(timer));

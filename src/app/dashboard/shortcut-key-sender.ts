@@ -56,7 +56,7 @@ export class ShortcutKeySender {
     const remote = toRemoteControl(appliance, id ?? '', codeset);
     if (!remote || !createSignal(remote, meta.name, 'cloud'))
       return this.say.alert('common.sorry', 'HomePage.remoteProblem');
-    const info = this.state.screenDevices.device(paired_ud.wd_id)?.listed().info;
+    const info = this.state.screenDevices.find(paired_ud.wd_id)?.listed().info;
     await this.irSender.press({ ...remote, info }, meta.name, () =>
       this.say.alert('common.unableToCommunicate', 'HomePage.noCommunication'),
     );

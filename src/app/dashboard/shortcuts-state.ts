@@ -84,8 +84,8 @@ export class ShortcutsState {
   /** Turns the switch on or off, whatever road leads to it. */
   trigger({ switch_appliance: { UDid, switch_no } }: SwitchShortcut, on: boolean) {
     const { screenDevices, commands } = this.state;
-    const liveSwitch = screenDevices.switchOf(UDid.wd_id, switch_no);
-    if (liveSwitch) commands.turn(liveSwitch, on);
+    const liveSwitch = screenDevices.findSwitch(UDid.wd_id, switch_no);
+    if (liveSwitch) commands.toggle(liveSwitch, on);
     else void commands.explainUnreachable();
   }
 

@@ -77,7 +77,7 @@ export class SwitchShortcutTile {
   protected readonly liveSwitch = computed(() => {
     const { UDid, switch_no } = this.shortcut().switch_appliance;
     // The list tells when the device is known.
-    return this.screenDevices.devices() && this.screenDevices.switchOf(UDid.wd_id, switch_no);
+    return this.screenDevices.devices() && this.screenDevices.findSwitch(UDid.wd_id, switch_no);
   });
   /** What is known last, which a tap turns over also before the device has told, or when it is gone. */
   protected readonly isOn = computed(() => !!this.liveSwitch()?.on());

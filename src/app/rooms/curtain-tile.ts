@@ -15,7 +15,7 @@ import { LevelSlider } from '../ui/level-slider';
       <header>
         <span class="name">
           {{ curtain().listed().name }}
-          @if (!curtain().reachable()) {
+          @if (!curtain().isReachable()) {
             <i
               class="dashed-ring turning"
               role="img"

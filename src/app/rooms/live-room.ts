@@ -11,12 +11,10 @@ export class LiveRoom {
   readonly devices = computed(() => {
     // Every new list may bring other ones.
     this.screenDevices.devices();
-    return this.deviceInfos().flatMap(
-      ({ device_id }) => this.screenDevices.device(device_id) ?? [],
-    );
+    return this.deviceInfos().flatMap(({ device_id }) => this.screenDevices.find(device_id) ?? []);
   });
   /** Somebody in the room is there; before that its numbers are old ones. */
-  readonly isReachable = computed(() => this.devices().some(({ reachable }) => reachable()));
+  readonly isReachable = computed(() => this.devices().some(({ isReachable }) => isReachable()));
   /** Its switches, but for those that the user has hidden. */
   readonly switchCount = computed(
     () =>
@@ -28,7 +26,7 @@ export class LiveRoom {
     if (!this.devices().some(({ relays }) => relays().length))
       return Math.min(this.record().activeAppliances, this.switchCount());
     return this.deviceInfos().reduce((sum, { device_id, activeAppliances = 0 }) => {
-      const { relays, hiddenSwitches: hidden } = this.screenDevices.device(device_id) ?? {};
+      const { relays, hiddenSwitches: hidden } = this.screenDevices.find(device_id) ?? {};
       if (!relays?.().length) return sum + activeAppliances;
       return sum + relays().filter((on, at) => on && !hidden!().has(at + 1)).length;
     }, 0);

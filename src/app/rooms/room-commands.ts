@@ -104,7 +104,7 @@ class RoomCommands {
               .postTurnOffRoom({ room: room.record().room_id }, done, failed),
           ),
         (failure) =>
-          command.isOver || (failure && hasResponse(failure as HttpErrorObject))
+          command.isObsolete || (failure && hasResponse(failure as HttpErrorObject))
             ? Promise.reject(new Error('The cloud has refused it, or it is too late'))
             : (lanRequest ??= this.turnOffOverLan(commands)),
         fallbackAfterMs,
@@ -127,7 +127,7 @@ class RoomCommands {
           const liveSwitch = device.switchAt(Number(switch_no));
           const isChanged = watchForChange(liveSwitch.reportedState);
           const command = new PendingCommand(false, () => !liveSwitch.on() || isChanged());
-          command.sent = true;
+          command.isSent = true;
           liveSwitch.replaceCommand(command);
           return [liveSwitch, command] as const;
         });
@@ -140,7 +140,7 @@ class RoomCommands {
   private async turnOffOverLan(commands: SwitchCommands) {
     const outcomes = await Promise.allSettled(
       [...commands].map(([device, switches]) => {
-        const pending = switches.filter(([, command]) => !command.isOver);
+        const pending = switches.filter(([, command]) => !command.isObsolete);
         if (pending.length === switches.length)
           return this.turnDeviceOffOverLan(device, allSwitchesNo);
         const switchedOn = pending.filter(([liveSwitch]) => liveSwitch.on());

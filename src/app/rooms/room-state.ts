@@ -107,7 +107,8 @@ export class RoomState {
     this.switches()
       .filter(({ name, switch_type }) => name && tileTypes.includes(switch_type))
       .flatMap(
-        ({ device_id = '', switch_no }) => this.screenDevices.switchOf(device_id, switch_no) ?? [],
+        ({ device_id = '', switch_no }) =>
+          this.screenDevices.findSwitch(device_id, switch_no) ?? [],
       ),
   );
   readonly curtains = this.devicesOfType(CURTAINS);
@@ -182,7 +183,7 @@ export class RoomState {
   }
 
   nameOf = ({ name, device_id = '', switch_no }: SwitchAppliance) =>
-    outputName(name, this.screenDevices.device(device_id)?.listed().name, switch_no);
+    outputName(name, this.screenDevices.find(device_id)?.listed().name, switch_no);
 
   private devicesOfType(types: Record<string, 1>) {
     const hasType = ({ listed }: LiveDevice) =>

@@ -83,7 +83,7 @@ export class RoomsState {
   readonly switches = computed(() =>
     this.otherDevices()
       .filter((device) => !devicePageOf(device))
-      .flatMap(({ wd_id }) => this.screenDevices.device(wd_id) ?? [])
+      .flatMap(({ wd_id }) => this.screenDevices.find(wd_id) ?? [])
       .flatMap((device) =>
         device
           .listed()

@@ -115,9 +115,9 @@ import { RoomsState } from './rooms-state';
           <ui-live-switch-tile
             [tile]="tile"
             [isPhoneOffline]="!state.isOnline()"
-            (toggled)="state.commands.turn(tile, $event)"
+            (toggled)="state.commands.toggle(tile, $event)"
             (dimmed)="state.commands.dim(tile, $event)"
-            (colourTapped)="state.commands.turn(tile)"
+            (colourTapped)="state.commands.toggle(tile)"
             (settingsTapped)="switchesModals.openSettings(tile)"
           />
         }

@@ -81,7 +81,7 @@ import { RoomState } from './room-state';
             [isPhoneOffline]="!room.isOnline()"
             [dotColours]="room.displayColors()"
             [hasRemote]="hasRemote(tile)"
-            (toggled)="room.commands.turn(tile, $event)"
+            (toggled)="room.commands.toggle(tile, $event)"
             (dimmed)="room.commands.dim(tile, $event)"
             (settingsTapped)="goToStats(tile)"
             (colourTapped)="openColorPicker(tile)"
@@ -92,7 +92,7 @@ import { RoomState } from './room-state';
           @for (curtain of room.curtains(); track curtain) {
             <room-curtain-tile
               [curtain]="curtain"
-              (move)="room.commands.move(curtain, $event.to, $event.position)"
+              (move)="room.commands.moveCurtain(curtain, $event.to, $event.position)"
               (openSchedules)="goToSchedules(curtain)"
             />
           }
@@ -101,7 +101,7 @@ import { RoomState } from './room-state';
               [name]="thermostat.listed().name"
               [typeName]="'SwitchesInRoomPage.thermostat' | translate"
               [icon]="icons.thermometerOutline"
-              [isReachable]="thermostat.reachable()"
+              [isReachable]="thermostat.isReachable()"
               (opened)="goToThermostat(thermostat)"
             />
           }
@@ -168,7 +168,7 @@ export class SwitchesInRoomPage {
   protected openColorPicker(light: LiveSwitch) {
     const { commands } = this.room;
     if (light.device.isOnlineViaBroker())
-      void this.lightsModals.pickColour(light, () => commands.turn(light));
+      void this.lightsModals.pickColour(light, () => commands.toggle(light));
     else void commands.explainUnreachable(light.device);
   }
 
@@ -197,7 +197,7 @@ export class SwitchesInRoomPage {
       switch_no,
       switch_index = 0,
     } of await this.switchesModals.reorderSwitches(switches(), nameOf))
-      screenDevices.device(device_id)?.changeSwitch(switch_no, { switch_index });
+      screenDevices.find(device_id)?.changeSwitch(switch_no, { switch_index });
   }
 }
 

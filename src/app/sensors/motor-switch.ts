@@ -120,7 +120,7 @@ export class MotorSwitch {
   readonly openSettings = output();
 
   protected readonly record = computed(() => this.liveSwitch().record(), { equal: () => false });
-  protected readonly isReachable = computed(() => this.liveSwitch().device.reachable());
+  protected readonly isReachable = computed(() => this.liveSwitch().device.isReachable());
   /** Only what the pump has said itself. */
   protected readonly isOn = computed(
     () => this.liveSwitch().device.relays()[this.liveSwitch().no - 1],

@@ -105,7 +105,7 @@ const refreshIconMs = 1500;
           <sensors-motor-switch
             [liveSwitch]="tile"
             [isOnline]="isOnline()"
-            (turn)="commands.press(tile, $event)"
+            (turn)="commands.setOn(tile, $event)"
             (openSettings)="goToStats(tile)"
           />
         }

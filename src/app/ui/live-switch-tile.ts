@@ -57,8 +57,8 @@ export class LiveSwitchTile {
     return isOnlineViaLan() ? 'home' : 'none';
   });
   protected readonly healthCode = computed(() => {
-    const { reachable, gsmHealth: health, listed } = this.tile().device;
-    return reachable() ? (health() ?? listed().info.health) : undefined;
+    const { isReachable, gsmHealth: health, listed } = this.tile().device;
+    return isReachable() ? (health() ?? listed().info.health) : undefined;
   });
   protected readonly dotColour = computed(() => {
     const dots = this.dotColours();

@@ -123,9 +123,9 @@ describe('CommandRoad', () => {
     const info = { wifi_local_name: 'lamp', apikey: 'key', apiSecret: 'secret' };
     feed.set([{ id: 'board', recordId: 'record', name: 'Board', info, switches }]);
     if (answers) TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
-    feed.device('board')!.isOnlineViaBroker.set(heard);
-    feed.device('board')!.isOnlineViaLan.set(answers);
-    return feed.switchOf('board', 1)!;
+    feed.find('board')!.isOnlineViaBroker.set(heard);
+    feed.find('board')!.isOnlineViaLan.set(answers);
+    return feed.findSwitch('board', 1)!;
   }
   /** Storage works in real time. */
   async function pass(ms: number) {
@@ -161,7 +161,7 @@ describe('CommandRoad', () => {
       TestBed.inject(LocalService).setUseOfflineMode(prefer);
       lan = ({ method }) => ({ status: 200, body: { relays: [method === 'GET' ? 0 : 1] } });
       const tile = open(screen, heard === '1', answers === '1');
-      road.turn(tile);
+      road.toggle(tile);
       await pass(secondMs);
       expect([sent, shown.map(({ header }) => header)]).toEqual(all);
     },
@@ -170,7 +170,7 @@ describe('CommandRoad', () => {
   it('explains an unreachable device after the search for it, and frees its tile', async () => {
     lan = () => undefined;
     const tile = open('dashboard', false);
-    road.turn(tile);
+    road.toggle(tile);
     await pass(secondMs);
     expect(tile.busy()).toBe(true);
     await pass(3 * secondMs);
@@ -180,10 +180,10 @@ describe('CommandRoad', () => {
 
   it('sends the dimmer what it understands, and names the switch as the cloud does', async () => {
     open('room', true);
-    const dimmer = feed.switchOf('board', 2)!;
+    const dimmer = feed.findSwitch('board', 2)!;
     road.dim(dimmer, 5);
     road.dim(dimmer, 1);
-    road.turn(dimmer, true);
+    road.toggle(dimmer, true);
     await pass(secondMs);
     const common = { device: 'board', userdevice: 'record', switch_no: '2', id: 'id2' };
     const made = { key: 1_750_000_000_000, mobId: expect.stringMatching(/^\d{8}$/) };
@@ -217,7 +217,7 @@ describe('CommandRoad', () => {
     cloudDelayMs = secondMs;
     if (steps[0]![0] === 'refused') cloud = () => ({ status: 400, body: {} });
     const tile = open(screen, true);
-    road.turn(tile);
+    road.toggle(tile);
     for (const [what, ...expected] of steps) {
       if (what === 'on' || what === 'off') reports(what === 'on' ? 1 : 0);
       else await pass(what === 'limit' ? 20 * secondMs : secondMs);
@@ -231,7 +231,7 @@ describe('CommandRoad', () => {
     async (screen) => {
       vi.spyOn(TestBed.inject(LocalService), 'isDemoUser').mockReturnValue(true);
       const tile = open(screen, true);
-      road.turn(tile);
+      road.toggle(tile);
       await pass(secondMs);
       expect([tile.on(), tile.busy()]).toEqual([true, false]);
       expect(feed.counts()).toEqual({ on: 1, off: 2, unreachable: 0 });
@@ -240,12 +240,12 @@ describe('CommandRoad', () => {
 
   it('asks for patience with a two-button switch that does not confirm, in the words of its own command', async () => {
     const tile = open('room', true);
-    const dual = feed.switchOf('board', 3)!;
-    road.turn(dual, true);
+    const dual = feed.findSwitch('board', 3)!;
+    road.toggle(dual, true);
     await pass(5 * secondMs);
     reports(0, 0, 1);
-    road.turn(dual, false);
-    road.turn(tile, true);
+    road.toggle(dual, false);
+    road.toggle(tile, true);
     await pass(16 * secondMs);
     expect(shown).toEqual([]);
     await pass(5 * secondMs);
@@ -257,13 +257,13 @@ describe('CommandRoad', () => {
     const phone = TestBed.inject(TestSimulatorLink);
     const tile = open('room', false);
     localStorage.setItem('wubo_internet', 'offline');
-    road.turn(tile);
+    road.toggle(tile);
     await pass(100);
     void (shown[0]!.buttons[1]!.handler as () => void)();
     expect(retry).toHaveBeenCalledOnce();
     const { info } = tile.device.listed();
     Object.assign(info, { phone_number: '900', connectivity_type: 2 });
-    road.turn(tile);
+    road.toggle(tile);
     await pass(100);
     expect(shown[1]!.buttons.map(({ text }) => text)).toEqual([
       'common.cancel',
@@ -275,14 +275,14 @@ describe('CommandRoad', () => {
     expect([sent, tile.busy()]).toEqual([[], false]);
 
     const offered = async (output = tile, on?: boolean) => {
-      road.turn(output, on);
+      road.toggle(output, on);
       await pass(5 * secondMs);
       return shown.at(-1)!.buttons[1]!.text;
     };
     expect(await offered(), 'it may be on by now').toBe('CommandRoad.turnOff');
-    expect(await offered(feed.switchOf('board', 3), true)).toBe('CommandRoad.turnOn');
+    expect(await offered(feed.findSwitch('board', 3), true)).toBe('CommandRoad.turnOn');
     reports(0);
-    feed.device('board')!.isOnlineViaBroker.set(false);
+    feed.find('board')!.isOnlineViaBroker.set(false);
     expect(await offered(), 'it said itself that it is off').toBe('CommandRoad.turnOn');
   });
 
@@ -311,7 +311,7 @@ describe('CommandRoad', () => {
     TestBed.inject(LocalService).setUseOfflineMode(prefersHome);
     const tile = open('rooms', true, true);
     set();
-    road.turn(tile);
+    road.toggle(tile);
     await pass(4 * secondMs);
     const orders = sent.filter((one) => [...byCloud, atHome].includes(one));
     expect([orders, tile.on()]).toEqual([expected, on]);
@@ -322,9 +322,9 @@ describe('CommandRoad', () => {
     hangs();
     away();
     const tile = open('dashboard', true);
-    const outcomes = [road.order(tile, true)];
+    const outcomes = [road.sendOnOff(tile, true)];
     await pass(secondMs);
-    outcomes.push(road.order(tile, false));
+    outcomes.push(road.sendOnOff(tile, false));
     await pass(secondMs);
     expect([bodies.map(({ switch_state }) => switch_state), withdrawn]).toEqual([[1, 0], byCloud]);
     await pass(19 * secondMs);
@@ -335,9 +335,9 @@ describe('CommandRoad', () => {
   const tells = (data: object) => hear({ device_id: 'board', status: 1, data });
   const dimmed = (level: number) => tells({ switch: { relays: [0, 1, 0], dimmers: [level] } });
   const drawn = (pos: number) => tells({ curt: { pos } });
-  const dim = () => road.dim(feed.switchOf('board', 2)!, 5);
-  const draw = () => void road.move(feed.device('board')!, 'open');
-  const turn = () => road.turn(feed.switchOf('board', 1)!, true);
+  const dim = () => road.dim(feed.findSwitch('board', 2)!, 5);
+  const draw = () => void road.moveCurtain(feed.find('board')!, 'open');
+  const turn = () => road.toggle(feed.findSwitch('board', 1)!, true);
   const sleep = () => vi.setSystemTime(Date.now() + 5 * secondMs);
   type Since = [what: string, order: () => void, since: (() => unknown)[], isRepeated: boolean];
   const since: Since[] = [
@@ -368,11 +368,11 @@ describe('CommandRoad', () => {
 
   it('lets the last press win, also over an order that waits to be repeated', async () => {
     open('room', true, true);
-    const pump = feed.switchOf('board', 3)!;
+    const pump = feed.findSwitch('board', 3)!;
     hangs();
-    road.press(pump, true);
+    road.setOn(pump, true);
     await pass(secondMs);
-    road.press(pump, false);
+    road.setOn(pump, false);
     await pass(4 * secondMs);
     expect(bodies.slice(0, 2).map(({ switch_state }) => switch_state)).toEqual([1, 0]);
     expect(sent.filter((one) => one.startsWith('POST'))).toEqual([
@@ -386,7 +386,7 @@ describe('CommandRoad', () => {
     devices = { status: 200, body: { rooms: [], other_devices } };
     cloud = () => ({ status: 404, body: {} });
     const tile = open('room', true);
-    road.turn(tile);
+    road.toggle(tile);
     await pass(secondMs);
     expect([gone.mock.calls, shown.length]).toEqual([[], 1]);
   });
@@ -397,7 +397,7 @@ describe('CommandRoad', () => {
     const gone = vi.spyOn(TestBed.inject(Say), 'gone');
     cloud = () => ({ status: 404, body: {} });
     const tile = open('room', true);
-    road.turn(tile);
+    road.toggle(tile);
     await pass(secondMs);
     expect([refresh.mock.calls.length, gone.mock.calls, shown]).toEqual([1, [['Gone.device']], []]);
   });
@@ -410,7 +410,7 @@ describe('CommandRoad', () => {
     devices = { status: 200, body: { rooms: [], other_devices: [{ _id, wd_id }] } };
     away();
     const tile = open('room', false);
-    road.turn(tile);
+    road.toggle(tile);
     await pass(4 * secondMs);
     expect([gone.mock.calls, shown.length]).toEqual(said);
   });
@@ -420,14 +420,14 @@ describe('CommandRoad', () => {
     const tile = open('room', true, true);
     lan = ({ method }) => (method === 'GET' ? { status: 200, body: { relays: [1] } } : undefined);
     localStorage.setItem('wubo_internet', 'offline');
-    road.turn(tile);
+    road.toggle(tile);
     await pass(2 * secondMs);
     expect([tile.on(), tile.busy(), shown], 'only the answer was lost').toEqual([true, false, []]);
 
     localStorage.setItem('wubo_internet', 'online');
     away();
     hangs();
-    const turned = road.order(tile, false);
+    const turned = road.sendOnOff(tile, false);
     await pass(100);
     reports(0);
     expect(await turned).toBe(true);
@@ -444,7 +444,7 @@ describe('CommandRoad', () => {
     if (alerts.length) lan = () => undefined;
     const tile = open('dashboard', true, answers);
     TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
-    road.turn(tile, true);
+    road.toggle(tile, true);
     await pass(100);
     expect(tile.on(), 'at once').toBe(!alerts.length);
     await pass(8 * secondMs);
@@ -456,7 +456,7 @@ describe('CommandRoad', () => {
   it('takes the road at home while the broker is away, and finds it without the cloud', async () => {
     vi.spyOn(TestBed.inject(DeviceMqttService), 'mqttClosed').mockReturnValue(true);
     let tile = open('room', true, true);
-    road.turn(tile);
+    road.toggle(tile);
     await pass(secondMs);
     expect(sent[0]).toBe(atHome);
 
@@ -464,7 +464,7 @@ describe('CommandRoad', () => {
     tile = open('dashboard', true, true);
     tile.device.isOnlineViaLan.set(false);
     sent = [];
-    road.turn(tile, true);
+    road.toggle(tile, true);
     await pass(secondMs);
     expect(sent.slice(0, 2)).toEqual(['GET /api/switch', atHome]);
 
@@ -472,7 +472,7 @@ describe('CommandRoad', () => {
     localStorage.setItem('wubo_internet', 'online');
     away();
     tile = open('room', false);
-    road.turn(tile, true);
+    road.toggle(tile, true);
     await pass(secondMs);
     expect([sent.at(-1), tile.on(), tile.busy()]).toEqual([...byCloud, true, false]);
   });
@@ -480,7 +480,7 @@ describe('CommandRoad', () => {
   it('keeps what a lamp reported while its answer on the home network was on its way', async () => {
     TestBed.inject(LocalService).setUseOfflineMode(true);
     const tile = open('room', true, true);
-    road.turn(tile);
+    road.toggle(tile);
     await pass(5);
     reports(1, 0);
     reports(0, 0);
@@ -490,9 +490,9 @@ describe('CommandRoad', () => {
 
   it('moves curtains by cloud and home network', async () => {
     open('room', true);
-    const curtain = feed.device('board')!;
+    const curtain = feed.find('board')!;
     cloudDelayMs = 500;
-    void road.move(curtain, 'set', 40);
+    void road.moveCurtain(curtain, 'set', 40);
     await pass(400);
     hear({ device_id: 'board', status: 1, data: { curt: { pos: 7 } } });
     await pass(secondMs);
@@ -503,28 +503,28 @@ describe('CommandRoad', () => {
     TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
     curtain.isOnlineViaBroker.set(false);
     curtain.isOnlineViaLan.set(true);
-    void road.move(curtain, 'close');
+    void road.moveCurtain(curtain, 'close');
     await pass(secondMs);
     expect(sent).toEqual(['deviceevents/curtain', 'POST /api/curt key=control&value=-1']);
 
     // The home network knows no positions but the ends.
-    void road.move(curtain, 'set', 100);
+    void road.moveCurtain(curtain, 'set', 100);
     await pass(secondMs);
-    void road.move(curtain, 'set', 40);
+    void road.moveCurtain(curtain, 'set', 40);
     await pass(secondMs);
     expect(sent.slice(2)).toEqual(['POST /api/curt key=control&value=1']);
     expect(curtain.position()).toBe(100);
     expect(shown.map(({ header }) => header)).toEqual(['common.sorry']);
 
     lan = () => undefined;
-    void road.move(curtain, 'open');
+    void road.moveCurtain(curtain, 'open');
     await pass(secondMs);
     expect(curtain.isOnlineViaLan(), 'the next tap looks for another road').toBe(false);
 
     lan = () => ({ status: 200, body: {} });
     sent = [];
-    void road.move(curtain, 'open');
-    void road.move(curtain, 'stop');
+    void road.moveCurtain(curtain, 'open');
+    void road.moveCurtain(curtain, 'stop');
     await pass(secondMs);
     expect(sent[0], 'it is looked for again').toBe('GET /api/switch');
     expect(sent.filter((one) => one.startsWith('POST'))).toEqual([

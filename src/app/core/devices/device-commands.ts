@@ -84,13 +84,13 @@ export class DeviceCommands {
   ) {}
 
   /** Turns an output over, or on or off outright. Nothing happens while its tile is busy. */
-  turn(tile: LiveSwitch, on = !tile.on()) {
-    if (!tile.busy()) void this.order(tile, on);
+  toggle(tile: LiveSwitch, on = !tile.on()) {
+    if (!tile.busy()) void this.sendOnOff(tile, on);
   }
 
   /** Turns an output on or off as the last press says, also while the one before is under way. */
-  press(tile: LiveSwitch, on: boolean) {
-    if (tile.pendingCommand()?.on !== on) void this.order(tile, on);
+  setOn(tile: LiveSwitch, on: boolean) {
+    if (tile.pendingCommand()?.on !== on) void this.sendOnOff(tile, on);
   }
 
   /** Sets a dimmer to a step of its slider, from 1. */
@@ -104,11 +104,11 @@ export class DeviceCommands {
    * Turns an output on or off in place of whatever is under way to it. Resolves to whether the device or
    * the cloud has obeyed; why not, the user reads.
    */
-  order = (tile: LiveSwitch, on: boolean): Promise<boolean> =>
+  sendOnOff = (tile: LiveSwitch, on: boolean): Promise<boolean> =>
     this.deliver(tile, switchCommand(tile, { on }), new PendingCommand(on, () => tile.on() === on));
 
   /** Moves a curtain in place of whatever it was told before; only `set` takes a position, from 0 to 100. */
-  async move(curtain: LiveDevice, move: CurtainMove, position?: number) {
+  async moveCurtain(curtain: LiveDevice, move: CurtainMove, position?: number) {
     // One that is to stop may tell of its way until it does.
     const isAnswered = move === 'stop' ? undefined : watchForChange(curtain.position);
     const attempt = new PendingCommand(undefined, isAnswered);
@@ -164,7 +164,7 @@ export class DeviceCommands {
     if (attempt.hasEnded) return false;
     const hasObeyed = failure instanceof Error && (await this.isSeenAtHome(tile, on));
     tile.endCommand(attempt);
-    const isNowhere = this.isOnline() && failure instanceof Error && !tile.device.reachable();
+    const isNowhere = this.isOnline() && failure instanceof Error && !tile.device.isReachable();
     if (!hasObeyed && !attempt.hasEnded)
       this.explain(isNowhere ? 'unreachable' : failure, tile.device, tile, on);
     attempt.cancel();
@@ -173,7 +173,7 @@ export class DeviceCommands {
 
   /** When no answer came to a command at home, the answer alone may have been lost. */
   private async isSeenAtHome(tile: LiveSwitch, on?: boolean) {
-    await this.live.lookAtHome(tile.device, fallbackAfterMs);
+    await this.live.findOnLan(tile.device, fallbackAfterMs);
     return tile.device.isOnlineViaLan() && tile.on() === on;
   }
 
@@ -183,9 +183,9 @@ export class DeviceCommands {
     attempt: PendingCommand,
     ways: Transports,
   ): Promise<Failure | undefined> {
-    if (this.roadTo(device) === 'unreachable') await this.feed.search(device);
+    if (this.roadTo(device) === 'unreachable') await this.feed.waitUntilReachable(device);
     const road = this.roadTo(device);
-    if (attempt.isOver) return makeErrObj();
+    if (attempt.isObsolete) return makeErrObj();
     if (road === 'unreachable' || road === 'none') return road;
     const other = road === 'cloud' ? 'local' : 'cloud';
     const isOpen = () => other === 'local' || (this.isOnline() && this.mayHear(device));
@@ -199,7 +199,7 @@ export class DeviceCommands {
       await withFallback(
         go[road],
         (failure) =>
-          attempt.isOver || !isOpen() || isFinal(failure as HttpErrorObject)
+          attempt.isObsolete || !isOpen() || isFinal(failure as HttpErrorObject)
             ? Promise.reject(new Error('The other road is closed'))
             : go[other](),
         fallbackAfterMs,
@@ -231,7 +231,7 @@ export class DeviceCommands {
     const { updateOnCloudOk: believesCloud, endBusyOnCloudOk: freesOnAgreement } = this.feed.rules;
     const demo = this.local.isDemoUser();
     const isAlone = demo || this.mqtt.mqttClosed();
-    attempt.sent = true;
+    attempt.isSent = true;
     return new Promise<void>((agreed, failed) => {
       const answered = (answer: unknown) => {
         const done = demo || (answer as { status?: unknown } | undefined)?.status === 1;
@@ -247,7 +247,7 @@ export class DeviceCommands {
         if (failure.status === 424) tile.device.isOnlineViaBroker.set(false);
         failed(failure);
       };
-      ds.postTriggerSwitch(command, answered, refused, () => !attempt.isOver);
+      ds.postTriggerSwitch(command, answered, refused, () => !attempt.isObsolete);
     });
   }
 
@@ -256,7 +256,7 @@ export class DeviceCommands {
     const { wifi_local_name = '', apikey = '' } = await this.foundAtHome(device, attempt);
     const value = command.dimm_value ?? command.switch_state ?? 0;
     const isDimmer = command.act_type === 'regulate';
-    attempt.sent = true;
+    attempt.isSent = true;
     const askedMs = performance.now();
     const state = await this.answer(
       device,
@@ -286,7 +286,7 @@ export class DeviceCommands {
     position?: number,
   ) {
     const askedMs = performance.now();
-    attempt.sent = true;
+    attempt.isSent = true;
     return new Promise<void>((moved, failed) => {
       const told = () => {
         if (position !== undefined) curtain.setPosition(position, askedMs);
@@ -312,7 +312,7 @@ export class DeviceCommands {
     const { code } = curtainMoves[known];
     const { id } = curtain;
     const askedMs = performance.now();
-    attempt.sent = true;
+    attempt.isSent = true;
     await this.answer(
       curtain,
       this.localComm.sendCurtainSignal(wifi_local_name, 'control', code, apikey, id, lanTimeoutMs),
@@ -322,8 +322,8 @@ export class DeviceCommands {
 
   /** What it takes to speak with a device at home, where it is looked for unless it answered before. */
   private async foundAtHome(device: LiveDevice, attempt: PendingCommand) {
-    if (!device.isOnlineViaLan()) await this.live.lookAtHome(device, fallbackAfterMs);
-    if (!device.isOnlineViaLan() || attempt.isOver) throw new Error('Not at home');
+    if (!device.isOnlineViaLan()) await this.live.findOnLan(device, fallbackAfterMs);
+    if (!device.isOnlineViaLan() || attempt.isObsolete) throw new Error('Not at home');
     const { info } = device.listed();
     this.probe.storeSecret(device.id, info);
     return info;
@@ -356,7 +356,7 @@ export class DeviceCommands {
   private giveUp(tile: LiveSwitch, attempt: PendingCommand) {
     attempt.cancel();
     if (!tile.endCommand(attempt)) return;
-    if (!attempt.sent) return void this.explainUnreachable(tile.device);
+    if (!attempt.isSent) return void this.explainUnreachable(tile.device);
     if (tile.record()?.switch_type === 'dual') {
       const text = attempt.on ? 'CommandRoad.unconfirmedOn' : 'CommandRoad.unconfirmedOff';
       this.say.alert('CommandRoad.unconfirmed', text);

@@ -45,7 +45,7 @@ export const isHidden = ({ show_in_app = true }: Partial<SwitchAppliance>) => !s
 
 type Entry = OtherDevice & { name?: string };
 
-export function knownDevice(entry: Entry, room?: ListedDevice['room']): ListedDevice {
+export function toListedDevice(entry: Entry, room?: ListedDevice['room']): ListedDevice {
   const { _id, wd_id, device_info } = entry;
   const switches = entry.switch_appliances ?? [];
   for (const record of switches) {
@@ -61,9 +61,9 @@ export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>
   if (!rooms && !other_devices) throw new Error("The cloud's devices are no list");
   return [
     ...filterWithId(rooms, 'room_id').flatMap(({ room_id: id, room_name: name, devices }) =>
-      filterWithId(devices, 'wd_id').map((device) => knownDevice(device, { id, name })),
+      filterWithId(devices, 'wd_id').map((device) => toListedDevice(device, { id, name })),
     ),
-    ...filterWithId(other_devices, 'wd_id').map((device) => knownDevice(device)),
+    ...filterWithId(other_devices, 'wd_id').map((device) => toListedDevice(device)),
   ];
 }
 
@@ -72,7 +72,7 @@ export const devicesOfRoomsTab = ([home]: HomeRoomsReply): ListedDevice[] => [
   ...filterWithId(home?.rooms, 'room_id').flatMap(({ room_id: id, room_name: name, device_info }) =>
     filterWithId(device_info, 'device_id').map((info) => inRoom(info, { id, name })),
   ),
-  ...filterWithId(home?.other_devices, 'wd_id').map((device) => knownDevice(device)),
+  ...filterWithId(home?.other_devices, 'wd_id').map((device) => toListedDevice(device)),
 ];
 
 /** The rooms tab's reply as far as the home's other list tells it. */

@@ -42,7 +42,7 @@ export class LiveDevice {
   readonly isOnlineViaBroker = signal(false);
   /** It answers on the home network. */
   readonly isOnlineViaLan = signal(false);
-  readonly reachable = computed(() => this.isOnlineViaBroker() || this.isOnlineViaLan());
+  readonly isReachable = computed(() => this.isOnlineViaBroker() || this.isOnlineViaLan());
   /** It went away, or was asked and said nothing: what it said before no longer counts. */
   readonly isUnresponsive = signal(false);
   /** By output, as far as it told. */
@@ -71,7 +71,7 @@ export class LiveDevice {
   readonly switchStates = computed<readonly (boolean | undefined)[]>(() => {
     if (this.isUnresponsive() && !this.isOnlineViaLan()) return [];
     const states: (boolean | undefined)[] = [...this.relays()];
-    if (!this.reachable()) return states;
+    if (!this.isReachable()) return states;
     for (const { switch_no } of this.listed().switches)
       states[Number(switch_no) - 1] = this.switchAt(Number(switch_no)).on();
     return states;
@@ -89,7 +89,7 @@ export class LiveDevice {
   lastSmsState?: boolean | undefined;
   lastMessageMs = 0;
   /** The newest order to a curtain. */
-  private move?: PendingCommand;
+  private latestMove?: PendingCommand;
   /** When the list was asked for that tells of it. */
   private aboutMs: number;
   private switchDataMs = 0;
@@ -108,7 +108,7 @@ export class LiveDevice {
   }
 
   /** It has answered on the home network at some time. */
-  get wasAtHome() {
+  get hasAnsweredOnLan() {
     return this.lanAnswerMs > 0;
   }
 
@@ -172,7 +172,7 @@ export class LiveDevice {
     const position = curt === this.curt ? undefined : parseNumber(curt?.pos);
     if (position !== undefined) {
       this.setPosition(position, heardMs);
-      this.move?.onReport();
+      this.latestMove?.onReport();
     }
     this.curt = curt;
     // Pumps have a word of their own for it.
@@ -208,8 +208,8 @@ export class LiveDevice {
 
   /** This order to a curtain takes the place of the one before, which is withdrawn. */
   startMove(move: PendingCommand) {
-    this.move?.cancel();
-    this.move = move;
+    this.latestMove?.cancel();
+    this.latestMove = move;
   }
 
   /** A curtain came to this position then. Older news is passed over: a motor may report only its last stop. */
@@ -281,7 +281,7 @@ export class LiveSwitch {
   readonly pendingCommand = signal<PendingCommand | undefined>(undefined);
   readonly busy = computed(() => !!this.pendingCommand());
   /** The newest command, also when its tile no longer waits for it. */
-  private newest?: PendingCommand;
+  private latestCommand?: PendingCommand;
 
   constructor(
     readonly device: LiveDevice,
@@ -302,15 +302,15 @@ export class LiveSwitch {
 
   /** This order takes the place of the one before, which is withdrawn. */
   replaceCommand(attempt: PendingCommand) {
-    this.newest?.cancel();
-    this.newest = attempt;
+    this.latestCommand?.cancel();
+    this.latestCommand = attempt;
     this.pendingCommand.set(undefined);
   }
 
   /** The device told its state: whatever was commanded, this is the truth now. */
   onReport() {
-    this.newest?.onReport();
-    if (this.pendingCommand()?.sent) this.pendingCommand.set(undefined);
+    this.latestCommand?.onReport();
+    if (this.pendingCommand()?.isSent) this.pendingCommand.set(undefined);
   }
 
   /** Frees the tile; false when this attempt had ended before. */

@@ -65,11 +65,11 @@ export class LiveDevices {
   }
 
   /** Has a device tell its state on the home network; resolves when it has, or is not there. */
-  askAtHome = (device: LiveDevice) =>
+  refreshViaLan = (device: LiveDevice) =>
     this.applyLanAnswer(device, this.probe.getState(device.id, device.listed().info));
 
   /** As `askAtHome`, then also at a newer address that the cloud knows; either may take `limitMs`. */
-  lookAtHome = (device: LiveDevice, timeoutMs: number) =>
+  findOnLan = (device: LiveDevice, timeoutMs: number) =>
     this.applyLanAnswer(device, this.probe.findState(device.id, device.listed().info, timeoutMs));
 
   private applyLanAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
@@ -87,7 +87,7 @@ export class LiveDevices {
     device.onMessage(message);
     // The broker hears it no more: does the home network?
     if (before && !device.isOnlineViaBroker() && device.isOnlineViaLan())
-      void this.askAtHome(device).then(() => this.checkIfDeleted(device));
+      void this.refreshViaLan(device).then(() => this.checkIfDeleted(device));
   };
 
   /** Who is at home, but not with the broker, may have been deleted there: the cloud's lists tell. */

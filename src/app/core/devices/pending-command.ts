@@ -17,7 +17,7 @@ export function watchForChange<Value>(read: () => Value | undefined): () => bool
  */
 export class PendingCommand {
   /** It left the phone; before that no report can answer it. */
-  sent = false;
+  isSent = false;
   /** What the cloud or the device has answered. */
   accepted?: boolean;
   /** It has an answer, or was withdrawn. */
@@ -40,7 +40,7 @@ export class PendingCommand {
   ) {}
 
   /** Nothing of it leaves any more. */
-  get isOver(): boolean {
+  get isObsolete(): boolean {
     return this.hasEnded || this.hasSlept();
   }
 
@@ -63,7 +63,7 @@ export class PendingCommand {
 
   /** The device told its state. */
   onReport() {
-    if (!this.sent || !this.isConfirmed()) return;
+    if (!this.isSent || !this.isConfirmed()) return;
     this.hasEnded = this.accepted = true;
     this.end.resolve(undefined);
   }

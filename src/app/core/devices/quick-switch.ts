@@ -17,7 +17,7 @@ export class QuickSwitch {
   private readonly live = inject(LiveDevices);
   private readonly local = inject(LocalService);
   private readonly records = inject(HomeRecords);
-  private readonly road = deviceCommands(new ScreenDevices(screenRules.dashboard));
+  private readonly commands = deviceCommands(new ScreenDevices(screenRules.dashboard));
   /** The devices become known in the order of the commands to them. */
   private known: Promise<unknown> = Promise.resolve();
 
@@ -26,19 +26,19 @@ export class QuickSwitch {
    * the same output takes the place of one that is still under way.
    */
   async turn(command: SwitchCommand): Promise<boolean> {
-    const known = this.known.then(() => this.know(command));
+    const known = this.known.then(() => this.findDevice(command));
     this.known = known.catch(() => undefined);
     const output = (await known).switchAt(Number(command.switch_no));
-    return this.road.order(output, command.switch_state === 1);
+    return this.commands.sendOnOff(output, command.switch_state === 1);
   }
 
-  private async know(command: SwitchCommand) {
+  private async findDevice(command: SwitchCommand) {
     const list = await this.records.loadKnownDevices();
     const devices = list ? devicesOfHome(list) : [];
     const about = devices.find(({ id }) => id === command.device);
     this.connection.open();
     this.connection.subscribeDevices(devices);
-    const device = this.live.updateFromList(about ?? unlisted(command));
+    const device = this.live.updateFromList(about ?? createUnlistedDevice(command));
     // The broker tells nothing of other homes: there the cloud finds out.
     if (!about) device.isOnlineViaBroker.set(true);
     // After a restart without internet the addresses of the last time are all there is.
@@ -47,7 +47,12 @@ export class QuickSwitch {
   }
 }
 
-const unlisted = ({ device, userdevice, switch_no, id }: SwitchCommand): ListedDevice => ({
+const createUnlistedDevice = ({
+  device,
+  userdevice,
+  switch_no,
+  id,
+}: SwitchCommand): ListedDevice => ({
   id: device,
   recordId: userdevice,
   name: '',

@@ -74,15 +74,15 @@ describe('DeviceFeed', () => {
   ];
   it.each(reach)('%s after %s makes a device heard or not', (_what, before, message, heard) => {
     const feed = feedOf('dashboard', board('a'));
-    feed.device('a')!.isOnlineViaBroker.set(before);
+    feed.find('a')!.isOnlineViaBroker.set(before);
     hear({ device_id: 'a', ...message } as DeviceMessage);
-    expect(feed.device('a')!.isOnlineViaBroker()).toBe(heard);
+    expect(feed.find('a')!.isOnlineViaBroker()).toBe(heard);
   });
 
   it('shows what the device says before what the cloud remembers, also after a late answer of the cloud', () => {
     const records = () => [output(1, { current_status: -1 }), output(2, { current_status: 0 })];
     const feed = feedOf('room', board('a', ...records()));
-    const [first, second] = [1, 2].map((no) => feed.switchOf('a', no)!);
+    const [first, second] = [1, 2].map((no) => feed.findSwitch('a', no)!);
     const shown = () => [first!.on(), second!.on()];
     expect(shown()).toEqual([true, false]);
     says({ switch: { relays: [0, '1' as unknown as number] } });
@@ -90,7 +90,7 @@ describe('DeviceFeed', () => {
     feed.set([board('a', ...records())]);
     says({ switch: { relays: [true] } });
     expect(shown()).toEqual([true, true]);
-    expect(feed.switchOf('a', 2)).toBe(second);
+    expect(feed.findSwitch('a', 2)).toBe(second);
   });
 
   it('believes the newer of device and cloud when the connection was broken', () => {
@@ -98,7 +98,7 @@ describe('DeviceFeed', () => {
     const feed = feedOf('dashboard', record(0));
     const shownAfter = (list: ListedDevice, askedMs?: number) => {
       feed.set([list], askedMs);
-      return feed.switchOf('a', 1)!.on();
+      return feed.findSwitch('a', 1)!.on();
     };
     says({ switch: { relays: [0] } });
     const saidMs = performance.now();
@@ -108,7 +108,7 @@ describe('DeviceFeed', () => {
     expect(shownAfter(record(1), saidMs - 100), 'asked before').toBe(false);
     expect(shownAfter(record(1), saidMs + 2)).toBe(true);
     says({ switch: { relays: [0] } });
-    expect(feed.switchOf('a', 1)!.on()).toBe(false);
+    expect(feed.findSwitch('a', 1)!.on()).toBe(false);
   });
 
   it('forgets with the next good report what a device said of outputs that it does not have', () => {
@@ -122,7 +122,7 @@ describe('DeviceFeed', () => {
     const dimmer = (no: number, dimming_steps?: number) =>
       output(no, { switch_type: 'regulator', ...(dimming_steps && { dimming_steps }) });
     const feed = feedOf('room', board('a', dimmer(4, 3), output(1), dimmer(2)));
-    const steps = () => [2, 4].map((no) => feed.switchOf('a', no)!.step());
+    const steps = () => [2, 4].map((no) => feed.findSwitch('a', no)!.step());
     says({ switch: { relays: [1, 1, 0, 1], dimmers: [59, 99] } });
     expect(steps()).toEqual([2, 3]);
     says({ switch: { relays: [1, 1, 0, 1], dimmer: 0 } });
@@ -131,7 +131,7 @@ describe('DeviceFeed', () => {
 
   it('frees only the tiles of a device that told its outputs anew', () => {
     const feed = feedOf('room', board('a', output(1), output(2)), board('b', output(1)));
-    const tiles = [feed.switchOf('a', 1)!, feed.switchOf('a', 2)!, feed.switchOf('b', 1)!];
+    const tiles = [feed.findSwitch('a', 1)!, feed.findSwitch('a', 2)!, feed.findSwitch('b', 1)!];
     const old = { relays: [0, 0] };
     says({ switch: old });
     for (const tile of tiles)
@@ -144,7 +144,7 @@ describe('DeviceFeed', () => {
 
   it('takes colour, curtain, power, health and sensors', () => {
     const feed = feedOf('room', board('a'));
-    const device = feed.device('a')!;
+    const device = feed.find('a')!;
     says({
       color: { c: '#ff0000' },
       curt: { pos: 0 },
@@ -170,7 +170,7 @@ describe('DeviceFeed', () => {
 
   it('holds no older report against what a device has told at home since', () => {
     const feed = feedOf('room', board('a', output(1)));
-    const device = feed.device('a')!;
+    const device = feed.find('a')!;
     const told = (relay: number, receivedMs: number) => {
       hear({ device_id: 'a', status: 1, data: { switch: { relays: [relay] } }, receivedMs });
       return device.relays();
@@ -234,19 +234,19 @@ describe('DeviceFeed', () => {
   it('lets no old question on the home network undo what came since it was asked', async () => {
     vi.useFakeTimers();
     const feed = feedOf('room', board('a', output(1)));
-    const device = feed.device('a')!;
+    const device = feed.find('a')!;
     const settle = () => vi.advanceTimersByTimeAsync(100);
-    void feed.search(device);
-    void feed.search(device);
+    void feed.waitUntilReachable(device);
+    void feed.waitUntilReachable(device);
     vi.advanceTimersByTime(1000);
     says({ switch: { relays: [1] } });
     questions[1]!.resolve({ relays: [0] });
     await settle();
     questions[0]!.reject(new Error('Timed out'));
     await settle();
-    expect([device.isOnlineViaLan(), feed.switchOf('a', 1)!.on()]).toEqual([true, true]);
+    expect([device.isOnlineViaLan(), feed.findSwitch('a', 1)!.on()]).toEqual([true, true]);
     vi.advanceTimersByTime(1000);
-    void feed.search(device);
+    void feed.waitUntilReachable(device);
     questions[2]!.reject(new Error('Refused'));
     await settle();
     expect(device.isOnlineViaLan()).toBe(false);
@@ -256,9 +256,9 @@ describe('DeviceFeed', () => {
   it('gives a device a few seconds to turn up, and one that a broker just being reached will hear', async () => {
     vi.useFakeTimers();
     const feed = feedOf('room', board('a', output(1)));
-    const device = feed.device('a')!;
+    const device = feed.find('a')!;
     const found = vi.fn();
-    void feed.search(device, 2000).then(found);
+    void feed.waitUntilReachable(device, 2000).then(found);
     device.isOnlineViaLan.set(true);
     await vi.advanceTimersByTimeAsync(1900);
     expect(found).not.toHaveBeenCalled();
@@ -267,7 +267,7 @@ describe('DeviceFeed', () => {
 
     localStorage.setItem('wubo_internet', 'online');
     connectedMs = Infinity;
-    void feed.search(device).then(found);
+    void feed.waitUntilReachable(device).then(found);
     questions[1]!.reject(new Error('Refused'));
     await vi.advanceTimersByTimeAsync(500);
     expect(found).toHaveBeenCalledOnce();
@@ -282,9 +282,9 @@ describe('DeviceFeed', () => {
     const room = { id: 'r', name: 'Hall' };
     const feed = feedOf('rooms', { ...board('a', output(1)), room }, board('b', output(1)));
     says({ switch: { relays: [1] } });
-    expect(feed.device('a')!.isOnlineViaBroker()).toBe(true);
+    expect(feed.find('a')!.isOnlineViaBroker()).toBe(true);
     says({}, 2);
-    expect(feed.device('a')!.isOnlineViaBroker()).toBe(false);
+    expect(feed.find('a')!.isOnlineViaBroker()).toBe(false);
     feed.refresh();
     vi.runAllTimers();
     expect(unsafePublish.mock.calls.map(([id]) => id as string)).toEqual(['b']);
@@ -294,9 +294,9 @@ describe('DeviceFeed', () => {
   it('shows on every screen what a device told one of them at home', () => {
     const before = feedOf('dashboard', board('a', output(1)));
     const feed = feedOf('room', board('a', output(1, { current_status: 0 })));
-    feed.device('a')!.onLanAnswer({ relays: [1] });
-    for (const { device, counts } of [before, feed, feedOf('rooms', board('a', output(1)))])
-      expect([device('a')!.isOnlineViaLan(), counts()]).toEqual([
+    feed.find('a')!.onLanAnswer({ relays: [1] });
+    for (const { find, counts } of [before, feed, feedOf('rooms', board('a', output(1)))])
+      expect([find('a')!.isOnlineViaLan(), counts()]).toEqual([
         true,
         { on: 1, off: 0, unreachable: 0 },
       ]);
@@ -311,10 +311,10 @@ describe('DeviceFeed', () => {
     });
     room.set([listed('Fan', { phone_number: '900' })], 2000);
     tab.set([listed('Old Fan', { apikey: 'key' })], 1000);
-    const { listed: about } = room.device('a')!;
-    const shown = () => [room.switchOf('a', 1)!.record()?.name, about().info];
+    const { listed: about } = room.find('a')!;
+    const shown = () => [room.findSwitch('a', 1)!.record()?.name, about().info];
     expect(shown()).toEqual(['Fan', { phone_number: '900', apikey: 'key' }]);
-    room.device('a')!.changeSwitch(1, { name: 'Breeze' });
+    room.find('a')!.changeSwitch(1, { name: 'Breeze' });
     tab.set([listed('Fan', {})], performance.now() - 1);
     expect(shown()[0]).toBe('Breeze');
     tab.set([listed('Wind', {})], performance.now() + 1);

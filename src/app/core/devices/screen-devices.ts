@@ -68,17 +68,17 @@ export class ScreenDevices {
     this.devices.set([...this.byId.values()]);
   }
 
-  device = (id: string): LiveDevice | undefined => this.byId.get(id);
+  find = (id: string): LiveDevice | undefined => this.byId.get(id);
 
   /** Nothing when the device is not in the list. */
-  switchOf = (deviceId: string, no: number | string): LiveSwitch | undefined =>
+  findSwitch = (deviceId: string, no: number | string): LiveSwitch | undefined =>
     this.byId.get(deviceId)?.switchAt(Number(no));
 
   /** Has the devices tell how they are; `force` also those that were heard just now. */
   refresh(force = false) {
-    const asked = this.devices().filter(({ listed, wasAtHome }) => {
+    const asked = this.devices().filter(({ listed, hasAnsweredOnLan }) => {
       const { broker, lan } = this.rules.refreshVia(listed());
-      return broker || lan || wasAtHome;
+      return broker || lan || hasAnsweredOnLan;
     });
     const sinceMs = performance.now();
     for (const device of asked) this.askInTurn([device, force]);
@@ -89,13 +89,13 @@ export class ScreenDevices {
   }
 
   /** For when the broker is away: who is at home can tell all the same. */
-  askAtHome() {
+  refreshViaLan() {
     for (const device of this.devices())
       if (device.listed().switches.length) this.askAtHomeInTurn(device);
   }
 
   private readonly askAtHomeInTurn = timeSliced(
-    (device: LiveDevice) => void this.live.askAtHome(device),
+    (device: LiveDevice) => void this.live.refreshViaLan(device),
   );
 
   private readonly askInTurn = timeSliced(([device, force]: [LiveDevice, boolean]) => {
@@ -107,14 +107,14 @@ export class ScreenDevices {
     const must = force || senses || (switches.length > 0 && !device.relays().length);
     if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.skipIfOnline, must);
     // One that answered there before may have gone, or have come back, whatever the screen asks by itself.
-    if (lan || device.wasAtHome) void this.live.askAtHome(device);
+    if (lan || device.hasAnsweredOnLan) void this.live.refreshViaLan(device);
   });
 
   /**
    * Gives a device a few seconds to turn up: on the home network, where it may have another address, or
    * with a broker that is only being reached.
    */
-  async search(device: LiveDevice, timeoutMs = searchMs): Promise<void> {
+  async waitUntilReachable(device: LiveDevice, timeoutMs = searchMs): Promise<void> {
     const endMs = performance.now() + timeoutMs;
     const online = this.local.getInternetStatus() === 'online';
     // Without the cloud no command takes the way by the broker.
@@ -122,7 +122,7 @@ export class ScreenDevices {
     const isReached = () => this.mqtt.connectedSinceMs + welcomeMs < performance.now();
     let looking = true;
     this.mqtt.unsafePublish(device.id, device.listed().info.encryptKey, null, false, true);
-    void this.live.lookAtHome(device, timeoutMs).then(() => (looking = false));
+    void this.live.findOnLan(device, timeoutMs).then(() => (looking = false));
     const isOpen = () => looking || (online && !isReached() && !device.isOnlineViaLan());
     while (!isHeard() && isOpen() && performance.now() < endMs) await pause();
     if (looking && !isHeard()) device.isOnlineViaLan.set(false);

@@ -19,16 +19,16 @@ export interface SensorKind {
   /** The cloud keeps no day history of it. */
   stats?: false;
   /** What several sensors of a room say as one; unless set, the one that spoke last counts. */
-  combine?: 'average' | 'anyDetects';
+  combineAs?: 'average' | 'anyDetects';
 }
 
 /** The kinds of sensors in the order of their tiles. */
 export const sensorKinds: SensorKind[] = [
-  { name: 'Sensor.temperature', key: 'temp', combine: 'average' },
-  { name: 'Sensor.humidity', key: 'hum', units: '%', combine: 'average' },
-  { name: 'Sensor.motion', key: 'mot', stats: false, combine: 'anyDetects' },
+  { name: 'Sensor.temperature', key: 'temp', combineAs: 'average' },
+  { name: 'Sensor.humidity', key: 'hum', units: '%', combineAs: 'average' },
+  { name: 'Sensor.motion', key: 'mot', stats: false, combineAs: 'anyDetects' },
   { name: 'Sensor.light', key: 'lux' },
-  { name: 'Sensor.gas', key: 'gas', combine: 'anyDetects' },
+  { name: 'Sensor.gas', key: 'gas', combineAs: 'anyDetects' },
   { name: 'Sensor.dust', key: 'dust', stats: false },
 ];
 
@@ -81,7 +81,7 @@ export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Me
 /** What the devices of a room measure, taken together; undefined when none of them does. */
 export function combineMeasurements(
   devices: readonly Measurements[],
-  { key, combine: inRoom }: SensorKind,
+  { key, combineAs: inRoom }: SensorKind,
 ): Measurement['val'] | undefined {
   const all = devices.flatMap((measured) => measured[key] ?? []);
   if (!all.length) return undefined;

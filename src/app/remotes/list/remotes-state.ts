@@ -60,7 +60,7 @@ export class RemotesState {
 
   isReachable(appliance: IrAppliance): boolean {
     const blaster = blasterOf(appliance);
-    return !!blaster && !!this.screenDevices.device(blaster.wd_id)?.reachable();
+    return !!blaster && !!this.screenDevices.find(blaster.wd_id)?.isReachable();
   }
 
   private loadForCurrentHome() {
