@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TimePipe } from '../core/language/localized-time';
 import { ModalHeader } from '../ui/modal-header';
-import { CameraAlert, timeOf } from './alerts';
+import { CameraAlert, toAlertTime } from './alerts';
 
 /** The picture of an alert on the whole screen. */
 @Component({
@@ -13,7 +13,7 @@ import { CameraAlert, timeOf } from './alerts';
     <ion-content>
       <figure>
         <img [src]="alert().attachPics" [alt]="alert().msgTypeContent" />
-        <figcaption>{{ timeOf(alert()) | time: 'cameraAlert' }}</figcaption>
+        <figcaption>{{ toAlertTime(alert()) | time: 'cameraAlert' }}</figcaption>
       </figure>
     </ion-content>
   `,
@@ -40,5 +40,5 @@ import { CameraAlert, timeOf } from './alerts';
 })
 export class AlertPicturePage {
   readonly alert = input.required<CameraAlert>();
-  protected readonly timeOf = timeOf;
+  protected readonly toAlertTime = toAlertTime;
 }

@@ -1,4 +1,4 @@
-import { alertQuery, alertsIn } from './alerts';
+import { createAlertQuery, parseAlerts } from './alerts';
 
 const ring = { msgCode: 'ipc_doorbell', time: 1, msgTypeContent: 'Ring', msgContent: '' };
 
@@ -9,13 +9,13 @@ it.each<[string, unknown, unknown[]]>([
   ['records in place of texts', [{ ...ring, attachPics: {}, seen: null }], [ring]],
   ['no JSON', '{', []],
   ['nothing', undefined, []],
-])('finds the alerts in %s', (_, answer, alerts) => expect(alertsIn(answer)).toEqual(alerts));
+])('finds the alerts in %s', (_, answer, alerts) => expect(parseAlerts(answer)).toEqual(alerts));
 
 it.each([
   [true, '1441540725', '1700000000'],
   [false, '1441540725977', '1700000000999'],
 ])('asks an iPhone (%s) from %s to %s', (isIphone, startTime, endTime) =>
-  expect(alertQuery('bell', isIphone, 1700000000999)).toEqual({
+  expect(createAlertQuery('bell', isIphone, 1700000000999)).toEqual({
     devId: 'bell',
     startTime,
     endTime,

@@ -14,39 +14,39 @@ export interface CameraAlert {
 }
 
 /** Dictionary keys for the kinds that are shown. */
-export const alertKinds: Record<string, string> = {
+export const alertTexts: Record<string, string> = {
   MOVEMENT_DETECT_MSG: 'TyNotificationsPage.movement',
   ipc_doorbell: 'TyNotificationsPage.doorbell',
 };
 
 /** In milliseconds; null for what is no time. */
-export const timeOf = ({ time }: CameraAlert) => toTimestamp(1000 * time);
+export const toAlertTime = ({ time: seconds }: CameraAlert) => toTimestamp(1000 * seconds);
 
-const startMs = 1441540725977;
+const firstAlertMs = 1441540725977;
 const limit = 100;
 
 /** Asks for the newest; iPhones count in seconds. */
-export function alertQuery(devId: string, isIphone: boolean, nowMs = Date.now()): AlertQuery {
+export function createAlertQuery(devId: string, isIphone: boolean, nowMs = Date.now()): AlertQuery {
   const timeText = (ms: number) => String(isIphone ? Math.floor(ms / 1000) : ms);
-  return { devId, startTime: timeText(startMs), endTime: timeText(nowMs), limit, offset: 0 };
+  return { devId, startTime: timeText(firstAlertMs), endTime: timeText(nowMs), limit, offset: 0 };
 }
 
 /** iPhones answer the list itself, others the JSON of a record with it. What is neither has no alerts. */
-export function alertsIn(answer: unknown): CameraAlert[] {
-  const list = typeof answer === 'string' ? datasIn(answer) : answer;
+export function parseAlerts(answer: unknown): CameraAlert[] {
+  const list = typeof answer === 'string' ? parseDatas(answer) : answer;
   if (!Array.isArray(list)) return [];
   return (list as (CameraAlert | null)[])
-    .filter((alert) => !!alert && Object.hasOwn(alertKinds, alert.msgCode))
-    .map((alert) => withoutRecords(alert!));
+    .filter((alert) => !!alert && Object.hasOwn(alertTexts, alert.msgCode))
+    .map((alert) => dropObjectFields(alert!));
 }
 
 /** All of its fields are texts and numbers; nobody could read a record. */
-const withoutRecords = (alert: CameraAlert) =>
+const dropObjectFields = (alert: CameraAlert) =>
   Object.fromEntries(
     Object.entries(alert).filter(([, value]) => typeof value !== 'object'),
   ) as unknown as CameraAlert;
 
-function datasIn(text: string): unknown {
+function parseDatas(text: string): unknown {
   try {
     return (JSON.parse(text) as { datas?: unknown } | null)?.datas;
   } catch {

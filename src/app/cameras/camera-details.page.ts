@@ -21,7 +21,7 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { CameraUsersPage } from './camera-users.modal';
 import { EditCameraPage } from './edit-camera.modal';
-import { wordOf } from './supported-cameras';
+import { toDisplayName } from './supported-cameras';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
@@ -77,23 +77,24 @@ export class CameraDetailsPage {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly open = modalOpener();
-  private readonly home = this.local.getCurrentHome() ?? '';
+  private readonly homeId = this.local.getCurrentHome() ?? '';
   /** What the user reads when there is nothing more to show. */
-  private readonly farewell = signal<string | undefined>(undefined);
+  private readonly goneText = signal<string | undefined>(undefined);
 
   protected readonly cameras = cloudData<Camera[]>(
     (ok, err) => {
       // What is shown already is newer than the cache.
-      const take: Ok<Camera[]> = (answer, origin) => {
+      const onAnswer: Ok<Camera[]> = (answer, origin) => {
         if (origin || !this.cameras.value()) ok(answer, origin);
       };
-      this.ds.background.getCameras(this.home, this.local.getUser()._id, take, err);
+      this.ds.background.getCameras(this.homeId, this.local.getUser()._id, onAnswer, err);
     },
     (cameras, origin) => {
-      if (origin === 'server' && !cameras.some(this.isIt)) this.farewell.set('Gone.camera');
+      if (origin === 'server' && !cameras.some(this.isShownCamera))
+        this.goneText.set('Gone.camera');
     },
   );
-  protected readonly camera = computed(() => this.cameras.value()?.find(this.isIt));
+  protected readonly camera = computed(() => this.cameras.value()?.find(this.isShownCamera));
   protected readonly can_manage_users = computed(() => {
     const owner = this.camera()?.owner;
     return !!owner && owner === this.local.getUser()._id;
@@ -104,7 +105,7 @@ export class CameraDetailsPage {
     onRefreshDue(() => this.cameras.load());
     const { home } = inject(HomeRecords);
     leaveWhenGone('CameraDetailsPage', () =>
-      home() === this.home ? this.farewell() : 'Gone.home',
+      home() === this.homeId ? this.goneText() : 'Gone.home',
     );
   }
 
@@ -114,25 +115,25 @@ export class CameraDetailsPage {
       { label: 'CameraDetailsPage.name', value: name },
       {
         label: 'CameraDetailsPage.brand',
-        value: meta?.brand && this.say.translate(wordOf(meta.brand)),
+        value: meta?.brand && this.say.translate(toDisplayName(meta.brand)),
       },
       {
         label: 'CameraDetailsPage.model',
-        value: meta?.model && this.say.translate(wordOf(meta.model)),
+        value: meta?.model && this.say.translate(toDisplayName(meta.model)),
       },
     ];
   });
 
   protected edit = () => {
     const cam = this.camera();
-    if (cam) void this.change(EditCameraPage, cam);
+    if (cam) void this.openModal(EditCameraPage, cam);
   };
-  protected manageAccess = (cam: Camera) => this.change(CameraUsersPage, cam);
+  protected manageAccess = (cam: Camera) => this.openModal(CameraUsersPage, cam);
 
-  private async change(component: Type<unknown>, cam: Camera) {
+  private async openModal(component: Type<unknown>, cam: Camera) {
     const saved = (changes: Partial<Camera>) => {
-      const changed = (one: Camera) => (this.isIt(one) ? { ...one, ...changes } : one);
-      this.cameras.value.update((cameras) => cameras?.map(changed));
+      const withChanges = (one: Camera) => (this.isShownCamera(one) ? { ...one, ...changes } : one);
+      this.cameras.value.update((cameras) => cameras?.map(withChanges));
       this.cameras.markChanged();
     };
     await this.open({ component, componentProps: { cam, saved } });
@@ -140,9 +141,9 @@ export class CameraDetailsPage {
   }
 
   protected deleteCamera(cam: Camera) {
-    const deleted = () => {
+    const onDeleted = () => {
       this.say.toast('CameraDetailsPage.cameraDeleted');
-      this.farewell.set('');
+      this.goneText.set('');
     };
     void this.confirmThen(
       {
@@ -151,11 +152,11 @@ export class CameraDetailsPage {
         ok: 'common.delete',
       },
       (ok, err) =>
-        this.ds.postDeleteCamera({ camera_id: cameraId(cam), home_id: this.home }, ok, err),
-      deleted,
-      onNotFound(deleted),
+        this.ds.postDeleteCamera({ camera_id: cameraId(cam), home_id: this.homeId }, ok, err),
+      onDeleted,
+      onNotFound(onDeleted),
     );
   }
 
-  private readonly isIt = (camera: Camera) => cameraId(camera) === this.visit()?.id;
+  private readonly isShownCamera = (camera: Camera) => cameraId(camera) === this.visit()?.id;
 }

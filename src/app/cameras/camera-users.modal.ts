@@ -14,13 +14,13 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
-import { askHomeUsers } from './home-users';
-import { UserTicks } from './user-ticks';
+import { createHomeUsersRequest } from './home-users';
+import { UserCheckboxes } from './user-ticks';
 
-interface Sharing {
+interface CameraAccess {
   users: HomeMember[];
   /** The ids of those who see the camera. */
-  seenBy: ReadonlySet<string>;
+  allowedIds: ReadonlySet<string>;
 }
 
 /** Chooses who of the home sees a camera; its owner always does. */
@@ -33,22 +33,22 @@ interface Sharing {
     ModalHeader,
     DataStatusRow,
     TranslatePipe,
-    UserTicks,
+    UserCheckboxes,
   ],
   template: `
     <ui-modal-header [title]="'CameraUsersPage.title' | translate" [result]="0" />
     <ion-content class="narrow">
       <cameras-user-ticks
-        [users]="sharing.value()?.users ?? []"
+        [users]="access.value()?.users ?? []"
         [owner]="cam().owner"
-        [(ticked)]="ticked"
+        [(selectedIds)]="selectedIds"
       >
         <ion-list-header>{{ 'CameraUsersPage.manageUserAccess' | translate }}</ion-list-header>
-        <ui-reading-row [data]="sharing" />
+        <ui-reading-row [data]="access" />
       </cameras-user-ticks>
       <ui-action-button
         [label]="'common.save' | translate"
-        [disabled]="!sharing.value()"
+        [disabled]="!access.value()"
         [busy]="saving.busy()"
         (click)="save()"
       />
@@ -63,32 +63,32 @@ export class CameraUsersPage implements OnInit {
   private readonly home_id = inject(LocalService).getCurrentHome() ?? '';
   private readonly close = modalCloser();
   protected readonly saving = exclusiveRequest();
-  private readonly askUsers = askHomeUsers(this.home_id);
-  protected readonly sharing = cloudData<Sharing>((ok, err) => this.read(ok, err));
-  protected readonly ticked = linkedSignal<ReadonlySet<string>>(
-    () => this.sharing.value()?.seenBy ?? new Set(),
+  private readonly requestUsers = createHomeUsersRequest(this.home_id);
+  protected readonly access = cloudData<CameraAccess>((ok, err) => this.loadAccess(ok, err));
+  protected readonly selectedIds = linkedSignal<ReadonlySet<string>>(
+    () => this.access.value()?.allowedIds ?? new Set(),
   );
 
   ngOnInit() {
-    this.sharing.load();
+    this.access.load();
   }
 
   protected save() {
-    const known = this.sharing.value();
-    if (!known) return;
+    const access = this.access.value();
+    if (!access) return;
     const { owner } = this.cam();
-    const ticked = this.ticked();
-    const isChanged = (id: string) => ticked.has(id) !== known.seenBy.has(id);
+    const selectedIds = this.selectedIds();
+    const isChanged = (id: string) => selectedIds.has(id) !== access.allowedIds.has(id);
     this.saving.send<string[]>(
       // The cloud takes the whole list: what another phone has changed meanwhile stays in it.
       (ok, err) =>
-        this.read(({ users, seenBy }) => {
-          const chosen = users
+        this.loadAccess(({ users, allowedIds }) => {
+          const memberIds = users
             .map(({ _id }) => _id)
-            .filter((id) => id === owner || (isChanged(id) ? ticked : seenBy).has(id));
-          const all = [...new Set([...(owner ? [owner] : []), ...chosen])];
-          const body = { users: all, camera_id: cameraId(this.cam()), home_id: this.home_id };
-          this.ds.postEditCameraAccess(body, () => ok(all), err);
+            .filter((id) => id === owner || (isChanged(id) ? selectedIds : allowedIds).has(id));
+          const userIds = [...new Set([...(owner ? [owner] : []), ...memberIds])];
+          const body = { users: userIds, camera_id: cameraId(this.cam()), home_id: this.home_id };
+          this.ds.postEditCameraAccess(body, () => ok(userIds), err);
         }, err),
       (accessable_users) => {
         this.saved()({ accessable_users });
@@ -98,17 +98,17 @@ export class CameraUsersPage implements OnInit {
     );
   }
 
-  private read(ok: Ok<Sharing>, err: Err) {
-    const take = (users: HomeMember[], cameras: Camera[]) => {
+  private loadAccess(ok: Ok<CameraAccess>, err: Err) {
+    const onAnswer = (users: HomeMember[], cameras: Camera[]) => {
       const camera = cameras.find((one) => cameraId(one) === cameraId(this.cam()));
-      if (camera) return ok({ users, seenBy: new Set(camera.accessable_users) });
+      if (camera) return ok({ users, allowedIds: new Set(camera.accessable_users) });
       err();
       // The page under it says that the camera is gone.
       return void this.close(0);
     };
     const ds = this.ds.withOptions({ overlay: false });
-    this.askUsers(
-      (users) => ds.getHomesCameras(this.home_id, (cameras) => take(users, cameras), err),
+    this.requestUsers(
+      (users) => ds.getHomesCameras(this.home_id, (cameras) => onAnswer(users, cameras), err),
       err,
     );
   }

@@ -23,27 +23,27 @@ export class CamerasModals {
   /** Resolves when the stream has opened or the user was told why it did not: true when it opened. */
   async goToCamera(camera: Camera): Promise<boolean> {
     if (camera.camera_type !== CAMERA_TYPES.URL_BASED)
-      return this.explain('common.error', 'CameraStream.unknownType');
-    if (!this.player.isAvailable) return this.explain('common.error', 'NoPlugin.streams');
-    const unreachable = (text: string) => this.explain('common.unableToCommunicate', text);
+      return this.showError('common.error', 'CameraStream.unknownType');
+    if (!this.player.isAvailable) return this.showError('common.error', 'NoPlugin.streams');
+    const showUnreachable = (text: string) => this.showError('common.unableToCommunicate', text);
     let address: string | undefined;
     try {
       address = await pingCamera(camera, (host, port) => this.tcp.canConnect(host, port));
     } catch (reason) {
-      return unreachable(reason as string);
+      return showUnreachable(reason as string);
     }
-    if (!address) return unreachable('common.unableToCommunicateCam');
+    if (!address) return showUnreachable('common.unableToCommunicateCam');
     try {
       await this.player.play(address);
       return true;
     } catch {
       // What the player says may name the address, and with it the camera's password.
       console.info('The camera did not open');
-      return this.explain('common.error', 'CameraStream.notOpened');
+      return this.showError('common.error', 'CameraStream.notOpened');
     }
   }
 
-  private explain(head: string, text: string): false {
+  private showError(head: string, text: string): false {
     this.say.alert(head, text);
     return false;
   }

@@ -17,17 +17,23 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
-import { Connection, faultIn, hasAddress, hostOf, newConnection } from './connection';
+import {
+  CameraConnection,
+  validateConnection,
+  hasAddress,
+  toHost,
+  emptyConnection,
+} from './connection';
 import { ConnectionFields } from './connection-fields';
 import { OnlinePorts } from './online-ports';
-import { setupPayload } from './setup-payload';
+import { createSetupPayload } from './setup-payload';
 import { makeCameraUrl } from './stream-address';
 import {
   CAMERA_CONNECTIVITY_TYPES,
   CameraBrand,
   CameraModel,
   CAMERAS,
-  wordOf,
+  toDisplayName,
 } from './supported-cameras';
 
 const { OFFLINE, BOTH } = CAMERA_CONNECTIVITY_TYPES;
@@ -82,15 +88,15 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
           <ui-action-button
             kind="other"
             [label]="
-              (testing() === 'home' ? 'ConfigCameraPage.connecting' : 'ConfigCameraPage.test')
+              (testedNetwork() === 'home' ? 'ConfigCameraPage.connecting' : 'ConfigCameraPage.test')
                 | translate
             "
-            [disabled]="!canTestAtHome()"
-            [busy]="testing() === 'home'"
+            [disabled]="!canTestLan()"
+            [busy]="testedNetwork() === 'home'"
             (click)="test('home')"
           />
         }
-        <cameras-online-ports [used]="isOnline()" [(connection)]="connection">
+        <cameras-online-ports [isUsed]="isOnline()" [(connection)]="connection">
           @if (chosen.connectivity_type === types.BOTH) {
             <ion-item>
               <ion-checkbox
@@ -105,8 +111,8 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
               <ui-select
                 [label]="'ConfigCameraPage.pairedDevice' | translate"
                 [choices]="deviceChoices()"
-                [value]="paired()"
-                (chosen)="paired.set($event)"
+                [value]="pairedDeviceId()"
+                (chosen)="pairedDeviceId.set($event)"
               />
             } @else {
               <ui-reading-row [data]="devices" />
@@ -117,11 +123,13 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
           <ui-action-button
             kind="other"
             [label]="
-              (testing() === 'outside' ? 'ConfigCameraPage.connecting' : 'ConfigCameraPage.test')
-                | translate
+              (testedNetwork() === 'outside'
+                ? 'ConfigCameraPage.connecting'
+                : 'ConfigCameraPage.test'
+              ) | translate
             "
-            [disabled]="!canTestOutside()"
-            [busy]="testing() === 'outside'"
+            [disabled]="!canTestOnline()"
+            [busy]="testedNetwork() === 'outside'"
             (click)="test('outside')"
           />
         }
@@ -137,29 +145,32 @@ export class ConfigCameraPage {
   private readonly tcp = inject(Tcp);
 
   protected readonly types = CAMERA_CONNECTIVITY_TYPES;
-  protected readonly brands = CAMERAS.map((one) => ({ label: wordOf(one.brand), value: one }));
+  protected readonly brands = CAMERAS.map((one) => ({
+    label: toDisplayName(one.brand),
+    value: one,
+  }));
   protected readonly brand = signal<CameraBrand | undefined>(undefined);
   protected readonly model = signal<CameraModel | undefined>(undefined);
   protected readonly models = computed(
-    () => this.brand()?.models.map((one) => ({ label: wordOf(one.name), value: one })) ?? [],
+    () => this.brand()?.models.map((one) => ({ label: toDisplayName(one.name), value: one })) ?? [],
   );
-  protected readonly connection = signal<Connection>(newConnection);
+  protected readonly connection = signal<CameraConnection>(emptyConnection);
   protected readonly useOnline = signal(true);
   protected readonly isOnline = computed(() => {
     const type = this.model()?.connectivity_type;
     return type === BOTH ? this.useOnline() : type !== OFFLINE;
   });
   /** The id of the device whose public address leads to the camera. */
-  protected readonly paired = signal<string | undefined>(undefined);
+  protected readonly pairedDeviceId = signal<string | undefined>(undefined);
   protected readonly devices = cloudData<RoomsDeviceList>((ok, err) =>
     this.ds.getSboards(this.step.homeId, ok, err, false, 'wubodevice,room'),
   );
   private readonly wifiDevices = computed(() => {
     const { rooms = [], other_devices = [] } = this.devices.value() ?? {};
-    const placed = rooms.flatMap(({ room_name, devices }) =>
+    const inRooms = rooms.flatMap(({ room_name, devices }) =>
       devices.map((device) => ({ device, room_name })),
     );
-    return [...placed, ...other_devices.map((device) => ({ device, room_name: '' }))].filter(
+    return [...inRooms, ...other_devices.map((device) => ({ device, room_name: '' }))].filter(
       ({ device }) => device.device_info?.connectivity_type === WIFI,
     );
   });
@@ -172,10 +183,10 @@ export class ConfigCameraPage {
     })),
   );
 
-  protected readonly testing = signal<'home' | 'outside' | undefined>(undefined);
-  protected readonly canTestAtHome = computed(() => hasAddress(this.connection()));
-  protected readonly canTestOutside = computed(
-    () => !!this.paired() && !!this.connection().onlinePort,
+  protected readonly testedNetwork = signal<'home' | 'outside' | undefined>(undefined);
+  protected readonly canTestLan = computed(() => hasAddress(this.connection()));
+  protected readonly canTestOnline = computed(
+    () => !!this.pairedDeviceId() && !!this.connection().onlinePort,
   );
 
   constructor() {
@@ -191,41 +202,43 @@ export class ConfigCameraPage {
     this.model.set(undefined);
   }
 
-  protected readonly test = exclusiveAction(async (from: 'home' | 'outside') => {
+  protected readonly test = exclusiveAction(async (network: 'home' | 'outside') => {
     if (!this.player.isAvailable) return this.say.alert('common.opps', 'NoPlugin.streams');
-    this.testing.set(from);
-    const isOpen = await this.opens(from).catch(() => false);
-    this.testing.set(undefined);
+    this.testedNetwork.set(network);
+    const isOpen = await this.playStream(network).catch(() => false);
+    this.testedNetwork.set(undefined);
     if (!this.step.isOnTop()) return;
     if (isOpen) this.say.alert('common.success', 'ConfigCameraPage.connectionSuccess');
     else this.say.alert('common.opps', 'ConfigCameraPage.connFailed');
   });
 
-  private async opens(from: 'home' | 'outside'): Promise<boolean> {
+  private async playStream(network: 'home' | 'outside'): Promise<boolean> {
     const connection = this.connection();
     const { port, onlinePort, user, password } = connection;
-    const way =
-      from === 'home'
-        ? { host: hostOf(connection), port }
-        : { host: this.addressOf(this.paired()), port: onlinePort };
-    if (!way.host) return false;
+    const address =
+      network === 'home'
+        ? { host: toHost(connection), port }
+        : { host: this.findPublicAddress(this.pairedDeviceId()), port: onlinePort };
+    if (!address.host) return false;
     // The player alone decides; this only wakes the way to the camera.
-    await undefinedOnTimeout(this.tcp.canConnect(way.host, Number(way.port)).catch(() => false));
+    await undefinedOnTimeout(
+      this.tcp.canConnect(address.host, Number(address.port)).catch(() => false),
+    );
     const { protocol } = this.model()!;
-    await this.player.play(makeCameraUrl(protocol, way.host, way.port, user, password));
+    await this.player.play(makeCameraUrl(protocol, address.host, address.port, user, password));
     return true;
   }
 
-  private addressOf = (id?: string) =>
+  private findPublicAddress = (id?: string) =>
     this.wifiDevices().find(({ device }) => device._id === id)?.device.p_ip ?? '';
 
   protected readonly next = exclusiveAction(async () => {
     const [brand, model, connection] = [this.brand(), this.model(), this.connection()];
     if (!brand || !model) return;
-    const fault = faultIn(connection);
-    if (fault) return this.say.alert(...fault);
-    const outside = this.isOnline() ? { paired_device: this.paired() } : undefined;
-    const create_camera_payload = setupPayload(brand, model, connection, outside);
+    const error = validateConnection(connection);
+    if (error) return this.say.alert(...error);
+    const online = this.isOnline() ? { paired_device: this.pairedDeviceId() } : undefined;
+    const create_camera_payload = createSetupPayload(brand, model, connection, online);
     const { CreateCameraPage } = await import('./create-camera.modal');
     await this.step.openNext(CreateCameraPage, { create_camera_payload });
   });

@@ -3,7 +3,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '../ui/field';
-import { Connection } from './connection';
+import { CameraConnection } from './connection';
 
 /** Where a camera is on the home network, and who may see its stream. */
 @Component({
@@ -23,7 +23,7 @@ import { Connection } from './connection';
                 maxlength="3"
                 [attr.aria-label]="'CameraConnection.ipPart' | translate: { part: at + 1 }"
                 [value]="part"
-                (input)="setPart(at, $event.target)"
+                (input)="setIpPart(at, $event.target)"
               />
             }
           </bdo>
@@ -33,25 +33,25 @@ import { Connection } from './connection';
         inputMode="numeric"
         [label]="'CameraConnection.port' | translate"
         [value]="known.port"
-        (valueChange)="set({ port: $event })"
+        (valueChange)="update({ port: $event })"
       />
       <ui-field
         [label]="'CameraConnection.user' | translate"
         [value]="known.user"
-        (valueChange)="set({ user: $event })"
+        (valueChange)="update({ user: $event })"
       />
       <ui-field
         type="password"
         autocomplete="new-password"
         [label]="'CameraConnection.password' | translate"
         [value]="known.password"
-        (valueChange)="set({ password: $event })"
+        (valueChange)="update({ password: $event })"
       />
       <ui-field
         inputMode="numeric"
         [label]="'CameraConnection.httpPort' | translate"
         [value]="known.httpPort"
-        (valueChange)="set({ httpPort: $event })"
+        (valueChange)="update({ httpPort: $event })"
       />
     </ion-list>
   `,
@@ -83,14 +83,14 @@ import { Connection } from './connection';
   `,
 })
 export class ConnectionFields {
-  readonly connection = model.required<Connection>();
+  readonly connection = model.required<CameraConnection>();
 
-  protected set = (change: Partial<Connection>) =>
+  protected update = (change: Partial<CameraConnection>) =>
     this.connection.update((known) => ({ ...known, ...change }));
 
-  protected setPart(at: number, target: EventTarget | null) {
-    const box = target as HTMLInputElement;
-    if (Number(box.value) > 255) box.value = '255';
-    this.set({ ip: this.connection().ip.with(at, box.value) });
+  protected setIpPart(index: number, target: EventTarget | null) {
+    const field = target as HTMLInputElement;
+    if (Number(field.value) > 255) field.value = '255';
+    this.update({ ip: this.connection().ip.with(index, field.value) });
   }
 }

@@ -1,16 +1,16 @@
-import { Connection, faultIn, newConnection } from './connection';
-import { setupPayload } from './setup-payload';
+import { CameraConnection, validateConnection, emptyConnection } from './connection';
+import { createSetupPayload } from './setup-payload';
 import { CAMERAS } from './supported-cameras';
 
-const typed: Connection = {
-  ...newConnection,
+const typed: CameraConnection = {
+  ...emptyConnection,
   ip: ['10', '0', '0', '9'],
   port: '554',
   user: 'eve',
   password: 'secret',
 };
 
-it.each<[Partial<Connection>, fault: string | undefined]>([
+it.each<[Partial<CameraConnection>, fault: string | undefined]>([
   [{}, undefined],
   [{ ip: ['10', '', '0', '9'] }, 'CameraConnection.invalidIp'],
   [{ ip: ['10', 'x', '0', '9'] }, 'CameraConnection.invalidIp'],
@@ -18,7 +18,7 @@ it.each<[Partial<Connection>, fault: string | undefined]>([
   [{ port: '5e2' }, 'CameraConnection.invalidPort'],
   [{ password: '' }, 'CameraConnection.invalidCredentials'],
 ])('a connection with %o: %s', (change, fault) =>
-  expect(faultIn({ ...typed, ...change })?.[0]).toBe(fault),
+  expect(validateConnection({ ...typed, ...change })?.[0]).toBe(fault),
 );
 
 it('tells the cloud of ways from outside only where there is one', () => {
@@ -40,8 +40,8 @@ it('tells the cloud of ways from outside only where there is one', () => {
     udp_auth_username: 'eve',
     udp_auth_password: 'secret',
   };
-  expect(setupPayload(brand!, model!, connection, undefined)).toEqual(home);
-  expect(setupPayload(brand!, model!, connection, { paired_device: 'plug' })).toEqual({
+  expect(createSetupPayload(brand!, model!, connection, undefined)).toEqual(home);
+  expect(createSetupPayload(brand!, model!, connection, { paired_device: 'plug' })).toEqual({
     ...home,
     connectivity_type: 3,
     use_online: true,

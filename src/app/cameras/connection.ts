@@ -1,7 +1,7 @@
 import { Camera } from '../core/model/camera';
 
 /** How a camera is reached, as the user types it. */
-export interface Connection {
+export interface CameraConnection {
   /** The four parts of its address on the home network. */
   ip: string[];
   port: string;
@@ -13,7 +13,7 @@ export interface Connection {
   onlineHttpPort: string;
 }
 
-export const newConnection: Connection = {
+export const emptyConnection: CameraConnection = {
   ip: ['', '', '', ''],
   port: '',
   httpPort: '80',
@@ -23,10 +23,10 @@ export const newConnection: Connection = {
   onlineHttpPort: '80',
 };
 
-export function connectionOf(camera: Camera): Connection {
+export function toConnection(camera: Camera): CameraConnection {
   const parts = (camera.url ?? '').split('.');
   return {
-    ip: newConnection.ip.map((_, at) => parts[at] ?? ''),
+    ip: emptyConnection.ip.map((_, at) => parts[at] ?? ''),
     port: String(camera.udp_offline_port ?? ''),
     httpPort: String(camera.http_offline_port ?? ''),
     user: camera.udp_auth_username ?? '',
@@ -36,30 +36,36 @@ export function connectionOf(camera: Camera): Connection {
   };
 }
 
-const numberIn = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : undefined);
+const parseNumber = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : undefined);
 
-export const hostOf = ({ ip }: Connection) => ip.map(numberIn).join('.');
-export const hasAddress = ({ ip, port }: Connection) => ip.every(Boolean) && !!port;
+export const toHost = ({ ip }: CameraConnection) => ip.map(parseNumber).join('.');
+export const hasAddress = ({ ip, port }: CameraConnection) => ip.every(Boolean) && !!port;
 
 /** Head and text, as dictionary keys, of what keeps the camera from being reached. */
-export function faultIn({ ip, port, user, password }: Connection): [string, string] | undefined {
-  if (ip.some((part) => (numberIn(part) ?? 256) > 255))
+export function validateConnection({
+  ip,
+  port,
+  user,
+  password,
+}: CameraConnection): [string, string] | undefined {
+  if (ip.some((part) => (parseNumber(part) ?? 256) > 255))
     return ['CameraConnection.invalidIp', 'CameraConnection.invalidIpText'];
-  if (!numberIn(port)) return ['CameraConnection.invalidPort', 'CameraConnection.invalidPortText'];
+  if (!parseNumber(port))
+    return ['CameraConnection.invalidPort', 'CameraConnection.invalidPortText'];
   if (!user || !password)
     return ['CameraConnection.invalidCredentials', 'CameraConnection.invalidCredentialsText'];
   return undefined;
 }
 
-export const offlineFields = (connection: Connection) => ({
-  url: hostOf(connection),
+export const toOfflineFields = (connection: CameraConnection) => ({
+  url: toHost(connection),
   udp_offline_port: Number(connection.port),
-  http_offline_port: numberIn(connection.httpPort),
+  http_offline_port: parseNumber(connection.httpPort),
   udp_auth_username: connection.user,
   udp_auth_password: connection.password,
 });
 
-export const onlineFields = ({ onlinePort, onlineHttpPort }: Connection) => ({
-  udp_online_port: numberIn(onlinePort),
-  http_online_port: numberIn(onlineHttpPort),
+export const toOnlineFields = ({ onlinePort, onlineHttpPort }: CameraConnection) => ({
+  udp_online_port: parseNumber(onlinePort),
+  http_online_port: parseNumber(onlineHttpPort),
 });

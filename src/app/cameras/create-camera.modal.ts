@@ -16,15 +16,15 @@ import { Row } from '../ui/row';
 import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
-import { askHomeUsers } from './home-users';
+import { createHomeUsersRequest } from './home-users';
 import { SetupPayload } from './setup-payload';
-import { UserTicks } from './user-ticks';
+import { UserCheckboxes } from './user-ticks';
 
 const accessTypes = [
   { label: 'CreateCameraPage.everyone', value: 'everyone' },
   { label: 'CreateCameraPage.selectedUsers', value: 'selected' },
 ] as const;
-type Access = (typeof accessTypes)[number]['value'];
+type AccessType = (typeof accessTypes)[number]['value'];
 
 /** Gives a new camera its name, its room and those who see it, and brings it into the home. */
 @Component({
@@ -38,7 +38,7 @@ type Access = (typeof accessTypes)[number]['value'];
     Select,
     SetupFrame,
     TranslatePipe,
-    UserTicks,
+    UserCheckboxes,
   ],
   template: `
     <ui-setup-frame
@@ -66,7 +66,7 @@ type Access = (typeof accessTypes)[number]['value'];
         />
         @if (!users.value()) {
           <ui-reading-row [data]="users" />
-        } @else if (others().length) {
+        } @else if (otherUsers().length) {
           <ui-select
             translateLabels
             [label]="'CreateCameraPage.cameraAccess' | translate"
@@ -76,8 +76,12 @@ type Access = (typeof accessTypes)[number]['value'];
           />
         }
       </ion-list>
-      @if (others().length && access() === 'selected') {
-        <cameras-user-ticks [users]="[me, ...others()]" [owner]="me._id" [(ticked)]="ticked" />
+      @if (otherUsers().length && access() === 'selected') {
+        <cameras-user-ticks
+          [users]="[me, ...otherUsers()]"
+          [owner]="me._id"
+          [(selectedIds)]="selectedIds"
+        />
       }
     </ui-setup-frame>
   `,
@@ -94,15 +98,15 @@ export class CreateCameraPage {
   );
 
   protected readonly accessTypes = accessTypes;
-  protected readonly me = this.signedIn();
+  protected readonly me = this.getSignedInUser();
   protected readonly name = signal('');
   protected readonly room = signal<Room | undefined>(undefined);
-  protected readonly access = signal<Access>('everyone');
-  protected readonly users = cloudData(askHomeUsers(this.step.homeId));
-  protected readonly others = computed(
+  protected readonly access = signal<AccessType>('everyone');
+  protected readonly users = cloudData(createHomeUsersRequest(this.step.homeId));
+  protected readonly otherUsers = computed(
     () => this.users.value()?.filter(({ _id }) => _id !== this.me._id) ?? [],
   );
-  protected readonly ticked = signal<ReadonlySet<string>>(new Set());
+  protected readonly selectedIds = signal<ReadonlySet<string>>(new Set());
 
   protected leave = () =>
     this.step.confirmExit('CreateCameraPage.exitSetup', 'CreateCameraPage.exitSetup2');
@@ -117,14 +121,14 @@ export class CreateCameraPage {
   }
 
   protected createDeviceOnServer() {
-    const isSeeing = (id: string) => this.access() === 'everyone' || this.ticked().has(id);
-    const ids = this.others().map(({ _id }) => _id);
+    const isAllowed = (id: string) => this.access() === 'everyone' || this.selectedIds().has(id);
+    const ids = this.otherUsers().map(({ _id }) => _id);
     const camera = {
       ...this.create_camera_payload(),
       name: this.name().trim(),
       home_id: this.step.homeId,
       room_id: this.room()?._id ?? null,
-      accessable_users: [this.me._id, ...ids.filter(isSeeing)],
+      accessable_users: [this.me._id, ...ids.filter(isAllowed)],
     };
     this.saving.send(
       camera,
@@ -136,7 +140,7 @@ export class CreateCameraPage {
     );
   }
 
-  private signedIn() {
+  private getSignedInUser() {
     const { _id = '', name = '' } = inject(LocalService).getUser();
     return { _id, name };
   }

@@ -19,13 +19,19 @@ import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
-import { Connection, connectionOf, faultIn, offlineFields, onlineFields } from './connection';
+import {
+  CameraConnection,
+  toConnection,
+  validateConnection,
+  toOfflineFields,
+  toOnlineFields,
+} from './connection';
 import { ConnectionFields } from './connection-fields';
 import { OnlinePorts } from './online-ports';
-import { isUsedOnline } from './stream-address';
+import { usesOnline } from './stream-address';
 
 /** Stands for no room: a list cannot offer nothing. */
-const none = 'None';
+const noRoom = 'None';
 
 /** Changes what a camera is called, where it is and how it is reached. */
 @Component({
@@ -56,18 +62,18 @@ const none = 'None';
         />
         <ui-select
           [label]="'EditCameraPage.room' | translate"
-          [choices]="choices()"
-          [value]="room()"
-          (chosen)="room.set($event)"
+          [choices]="roomChoices()"
+          [value]="roomId()"
+          (chosen)="roomId.set($event)"
         />
       </ion-list>
       @if (cam().url) {
         <cameras-connection-fields [(connection)]="connection" />
-        <cameras-online-ports [used]="isOnline()" [(connection)]="connection">
+        <cameras-online-ports [isUsed]="usesOnline()" [(connection)]="connection">
           <ion-item>
             <ion-checkbox
-              [checked]="isOnline()"
-              (ionChange)="isOnline.set($event.detail.checked)"
+              [checked]="usesOnline()"
+              (ionChange)="usesOnline.set($event.detail.checked)"
               >{{ 'CameraConnection.useOnline' | translate }}</ion-checkbox
             >
           </ion-item>
@@ -88,38 +94,38 @@ export class EditCameraPage {
   readonly saved = input.required<(changes: Partial<Camera>) => void>();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private readonly homeId = inject(LocalService).getCurrentHome() ?? '';
   private readonly close = modalCloser();
   protected readonly saving = exclusiveRequest();
 
   protected readonly name = linkedSignal(() => this.cam().name);
-  protected readonly room = linkedSignal(() => this.cam().room_id?._id ?? none);
-  protected readonly connection = linkedSignal<Connection>(() => connectionOf(this.cam()));
-  protected readonly isOnline = linkedSignal(() => isUsedOnline(this.cam()));
-  private readonly data = cloudData<{ rooms: Room[] }>((ok, err) =>
-    this.ds.getHomesRooms(this.home, ok, err, false),
+  protected readonly roomId = linkedSignal(() => this.cam().room_id?._id ?? noRoom);
+  protected readonly connection = linkedSignal<CameraConnection>(() => toConnection(this.cam()));
+  protected readonly usesOnline = linkedSignal(() => usesOnline(this.cam()));
+  private readonly roomList = cloudData<{ rooms: Room[] }>((ok, err) =>
+    this.ds.getHomesRooms(this.homeId, ok, err, false),
   );
   /** Its own room is known before the others are. */
   private readonly rooms = computed(() => {
     const own = this.cam().room_id;
-    return this.data.value()?.rooms ?? (own ? [own] : []);
+    return this.roomList.value()?.rooms ?? (own ? [own] : []);
   });
-  protected readonly choices = computed(() => [
-    { label: this.say.translate('EditCameraPage.none'), value: none },
+  protected readonly roomChoices = computed(() => [
+    { label: this.say.translate('EditCameraPage.none'), value: noRoom },
     ...this.rooms().map(({ _id, name }) => ({ label: name, value: _id })),
   ]);
 
   constructor() {
-    this.data.load();
+    this.roomList.load();
   }
 
   protected updateCam() {
     const cam = this.cam();
-    const fault = faultIn(this.connection());
-    if (fault) return this.say.alert(...fault);
-    const room = this.rooms().find(({ _id }) => _id === this.room());
-    const known = fieldsOf(cam.name, cam.room_id, connectionOf(cam), isUsedOnline(cam));
-    const wanted = fieldsOf(this.name().trim(), room, this.connection(), this.isOnline());
+    const error = validateConnection(this.connection());
+    if (error) return this.say.alert(...error);
+    const room = this.rooms().find(({ _id }) => _id === this.roomId());
+    const known = toCameraFields(cam.name, cam.room_id, toConnection(cam), usesOnline(cam));
+    const wanted = toCameraFields(this.name().trim(), room, this.connection(), this.usesOnline());
     // Another phone may have changed the rest meanwhile.
     const changes = Object.fromEntries(
       Object.entries(wanted).filter(([field, value]) => value !== known[field]),
@@ -136,15 +142,15 @@ export class EditCameraPage {
 }
 
 /** A camera's fields as the cloud takes them. */
-const fieldsOf = (
+const toCameraFields = (
   name: string,
   room: Pick<Room, '_id'> | null | undefined,
-  connection: Connection,
+  connection: CameraConnection,
   use_online: boolean,
 ): Record<string, unknown> => ({
   name,
   room_id: room?._id ?? null,
-  ...offlineFields(connection),
-  ...onlineFields(connection),
+  ...toOfflineFields(connection),
+  ...toOnlineFields(connection),
   use_online,
 });

@@ -4,7 +4,7 @@ import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 
 /** Asks who lives in a home, its prime user first. */
-export function askHomeUsers(homeId: string): Request<HomeMember[]> {
+export function createHomeUsersRequest(homeId: string): Request<HomeMember[]> {
   const ds = inject(DataService);
   return (ok, err) =>
     ds.getUserHomes(

@@ -2,7 +2,7 @@ import { Component, input, model } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '../ui/field';
-import { Connection } from './connection';
+import { CameraConnection } from './connection';
 
 /** The list of what leads to a camera from outside; last are the ports that the home's router forwards to it. */
 @Component({
@@ -11,18 +11,18 @@ import { Connection } from './connection';
   template: `
     <ion-list>
       <ng-content />
-      @if (used()) {
+      @if (isUsed()) {
         <ui-field
           inputMode="numeric"
           [label]="'CameraConnection.onlinePort' | translate"
           [value]="connection().onlinePort"
-          (valueChange)="set({ onlinePort: $event })"
+          (valueChange)="update({ onlinePort: $event })"
         />
         <ui-field
           inputMode="numeric"
           [label]="'CameraConnection.onlineHttpPort' | translate"
           [value]="connection().onlineHttpPort"
-          (valueChange)="set({ onlineHttpPort: $event })"
+          (valueChange)="update({ onlineHttpPort: $event })"
         />
       }
     </ion-list>
@@ -30,9 +30,9 @@ import { Connection } from './connection';
 })
 export class OnlinePorts {
   /** Whether the camera is reached from outside at all. */
-  readonly used = input(false);
-  readonly connection = model.required<Connection>();
+  readonly isUsed = input(false);
+  readonly connection = model.required<CameraConnection>();
 
-  protected set = (change: Partial<Connection>) =>
+  protected update = (change: Partial<CameraConnection>) =>
     this.connection.update((known) => ({ ...known, ...change }));
 }

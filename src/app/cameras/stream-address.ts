@@ -11,14 +11,14 @@ export function makeCameraUrl(
   port: number | string,
   user = '',
   password = '',
-  route = '',
+  path = '',
 ): string {
-  const secret = `${encodeURIComponent(user)}:${encodeURIComponent(password)}@`;
-  return `${protocol}://${user || password ? secret : ''}${host}:${port}${route}`;
+  const credentials = `${encodeURIComponent(user)}:${encodeURIComponent(password)}@`;
+  return `${protocol}://${user || password ? credentials : ''}${host}:${port}${path}`;
 }
 
 /** Whether a camera that is reached at home is reached from outside, too. */
-export const isUsedOnline = ({ use_online, connectivity_type }: Camera): boolean =>
+export const usesOnline = ({ use_online, connectivity_type }: Camera): boolean =>
   use_online ?? connectivity_type === BOTH;
 
 /**
@@ -30,29 +30,29 @@ export async function pingCamera(
   accepts: (host: string, port: number) => Promise<boolean>,
 ): Promise<string | undefined> {
   const { connectivity_type = 0, paired_device, protocol } = camera;
-  const inside = { host: camera.url, port: camera.udp_offline_port };
-  const outside = { host: paired_device?.p_ip ?? '', port: camera.udp_online_port ?? 0 };
-  const atHome = isUsedOnline(camera) ? [inside, outside] : [inside];
-  const ways = { [ONLINE]: [outside], [OFFLINE]: atHome, [BOTH]: atHome };
+  const lanAddress = { host: camera.url, port: camera.udp_offline_port };
+  const onlineAddress = { host: paired_device?.p_ip ?? '', port: camera.udp_online_port ?? 0 };
+  const lanFirst = usesOnline(camera) ? [lanAddress, onlineAddress] : [lanAddress];
+  const addressesByType = { [ONLINE]: [onlineAddress], [OFFLINE]: lanFirst, [BOTH]: lanFirst };
   // Without a device that leads there from outside, a camera is still reached at home.
-  const known = ways[connectivity_type]?.filter(({ host }) => host);
-  if (!known) throw 'CameraStream.error';
+  const addresses = addressesByType[connectivity_type]?.filter(({ host }) => host);
+  if (!addresses) throw 'CameraStream.error';
   if (connectivity_type === ONLINE && !paired_device) throw 'CameraStream.unpaired';
 
   // Where there is no choice, the player finds out soonest whether the camera is there.
-  const way = known.length > 1 ? await firstOpen(known, accepts) : known[0];
+  const address = addresses.length > 1 ? await findFirstOpen(addresses, accepts) : addresses[0];
   const { udp_auth_username: user, udp_auth_password: password } = camera;
-  return way && makeCameraUrl(protocol, way.host, way.port, user, password);
+  return address && makeCameraUrl(protocol, address.host, address.port, user, password);
 }
 
-function firstOpen<Way extends { host: string; port: number }>(
-  ways: Way[],
+function findFirstOpen<Address extends { host: string; port: number }>(
+  addresses: Address[],
   accepts: (host: string, port: number) => Promise<boolean>,
-): Promise<Way | undefined> {
-  const { promise, resolve } = Promise.withResolvers<Way | undefined>();
+): Promise<Address | undefined> {
+  const { promise, resolve } = Promise.withResolvers<Address | undefined>();
   setTimeout(resolve, timeoutMs);
-  const tests = ways.map(async (way) => {
-    if (await accepts(way.host, way.port)) resolve(way);
+  const tests = addresses.map(async (address) => {
+    if (await accepts(address.host, address.port)) resolve(address);
   });
   void Promise.allSettled(tests).then(() => resolve(undefined));
   return promise;

@@ -16,21 +16,24 @@ export interface CameraBrand {
   models: CameraModel[];
 }
 
-const stream = {
+const streamOptions = {
   type: CAMERA_TYPES.URL_BASED,
   connectivity_type: CAMERA_CONNECTIVITY_TYPES.BOTH,
   protocol: 'rtsp',
 };
-const otherName = 'Other';
+const otherBrand = 'Other';
 /** The maker's word for a brand or a model, or a key of the dictionary for what is none of those. */
-export const wordOf = (name = '') => (name === otherName ? 'ConfigCameraPage.other' : name);
+export const toDisplayName = (name = '') => (name === otherBrand ? 'ConfigCameraPage.other' : name);
 
-const other: CameraModel = { name: otherName, id: '', ...stream };
+const otherModel: CameraModel = { name: otherBrand, id: '', ...streamOptions };
 
 export const CAMERAS: CameraBrand[] = [
   {
     brand: 'HIKVISION',
-    models: [{ name: 'EXIR FIXED DOME Network Camera', id: 'DS-2CD2121G0-IW', ...stream }, other],
+    models: [
+      { name: 'EXIR FIXED DOME Network Camera', id: 'DS-2CD2121G0-IW', ...streamOptions },
+      otherModel,
+    ],
   },
-  { brand: otherName, models: [other] },
+  { brand: otherBrand, models: [otherModel] },
 ];

@@ -15,7 +15,7 @@ import { Phone } from '../platform/phone/phone';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { AlertPicturePage } from './alert-picture.modal';
-import { alertKinds, alertQuery, alertsIn, CameraAlert, timeOf } from './alerts';
+import { alertTexts, createAlertQuery, parseAlerts, CameraAlert, toAlertTime } from './alerts';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
@@ -41,23 +41,28 @@ declare module '../core/pages/page-params-types' {
                 aria-hidden="true"
                 [icon]="alert.msgCode === 'ipc_doorbell' ? icons.bell : icons.movement"
               />
-              <span>{{ kinds[alert.msgCode]! | translate }}</span>
-              <time>{{ timeOf(alert) | time: 'cameraAlert' }}</time>
+              <span>{{ alertTexts[alert.msgCode]! | translate }}</span>
+              <time>{{ toAlertTime(alert) | time: 'cameraAlert' }}</time>
             </header>
             <div class="body">
               <div>
                 <strong [class.unseen]="!alert.seen">{{ alert.msgTypeContent }}</strong>
                 <p>{{ alert.msgContent }}</p>
               </div>
-              @if (alert.attachPics && !broken().has(alert.attachPics)) {
+              @if (alert.attachPics && !brokenPictures().has(alert.attachPics)) {
                 <button
                   type="button"
                   [attr.aria-label]="
                     'TyNotificationsPage.picture' | translate: { alert: alert.msgTypeContent }
                   "
-                  (click)="show(alert)"
+                  (click)="openPicture(alert)"
                 >
-                  <img alt="" loading="lazy" [src]="alert.attachPics" (error)="hide(alert)" />
+                  <img
+                    alt=""
+                    loading="lazy"
+                    [src]="alert.attachPics"
+                    (error)="hidePicture(alert)"
+                  />
                 </button>
               }
             </div>
@@ -118,36 +123,36 @@ declare module '../core/pages/page-params-types' {
 })
 export class TyNotificationsPage {
   protected readonly icons = { bell: notificationsOutline, movement: walkOutline };
-  protected readonly kinds = alertKinds;
-  protected readonly timeOf = timeOf;
+  protected readonly alertTexts = alertTexts;
+  protected readonly toAlertTime = toAlertTime;
   private readonly open = modalOpener();
   private readonly phone = inject(Phone);
   private readonly ty = inject(TyService);
   private readonly visit = pageParams('TyNotificationsPage');
-  private known?: string | undefined;
+  private shownDeviceId?: string | undefined;
   /** Addresses under which there is no picture any more. */
-  protected readonly broken = signal<ReadonlySet<string>>(new Set());
+  protected readonly brokenPictures = signal<ReadonlySet<string>>(new Set());
   protected readonly alerts = cloudData<CameraAlert[]>((ok, err) => {
     const { devId } = this.visit() ?? {};
     if (!devId) return ok([]);
-    const query = alertQuery(devId, this.phone.kind === 'ios');
-    this.ty.cameraGetImagesOnMotionDetection(query, (answer) => ok(alertsIn(answer)), err);
+    const query = createAlertQuery(devId, this.phone.kind === 'ios');
+    this.ty.cameraGetImagesOnMotionDetection(query, (answer) => ok(parseAlerts(answer)), err);
   });
 
   constructor() {
     onPageEnter(() => {
       const { devId } = this.visit() ?? {};
-      if (devId !== this.known) this.alerts.reset();
-      this.known = devId;
+      if (devId !== this.shownDeviceId) this.alerts.reset();
+      this.shownDeviceId = devId;
       this.alerts.load();
     });
     onRefreshDue(() => this.alerts.load());
   }
 
-  protected show = (alert: CameraAlert) =>
+  protected openPicture = (alert: CameraAlert) =>
     this.open({ component: AlertPicturePage, componentProps: { alert } });
 
-  protected hide({ attachPics = '' }: CameraAlert) {
-    this.broken.update((known) => toggleInSet(known, attachPics, true));
+  protected hidePicture({ attachPics = '' }: CameraAlert) {
+    this.brokenPictures.update((known) => toggleInSet(known, attachPics, true));
   }
 }

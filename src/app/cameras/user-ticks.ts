@@ -17,9 +17,9 @@ import { HomeMember } from '../core/model/home';
           <ion-checkbox
             justify="start"
             labelPlacement="end"
-            [checked]="user._id === owner() || ticked().has(user._id)"
+            [checked]="user._id === owner() || selectedIds().has(user._id)"
             [disabled]="user._id === owner()"
-            (ionChange)="tick(user._id, $event.detail.checked)"
+            (ionChange)="toggle(user._id, $event.detail.checked)"
             >{{ user.name }}</ion-checkbox
           >
         </ion-item>
@@ -28,12 +28,12 @@ import { HomeMember } from '../core/model/home';
     </ion-list>
   `,
 })
-export class UserTicks {
+export class UserCheckboxes {
   readonly users = input.required<Pick<HomeMember, '_id' | 'name'>[]>();
   /** Always sees it. */
   readonly owner = input<string>();
-  readonly ticked = model.required<ReadonlySet<string>>();
+  readonly selectedIds = model.required<ReadonlySet<string>>();
 
-  protected tick = (id: string, isTicked: boolean) =>
-    this.ticked.update((ticked) => toggleInSet(ticked, id, isTicked));
+  protected toggle = (id: string, isSelected: boolean) =>
+    this.selectedIds.update((ticked) => toggleInSet(ticked, id, isSelected));
 }
