@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, Type } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { peopleOutline, trashOutline } from 'ionicons/icons';
-import { confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/utils/record-ids';

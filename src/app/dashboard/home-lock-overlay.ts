@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { confirmDialog } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { HomesState } from '../core/homes/homes-state';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';

@@ -6,7 +6,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { getSwitchesListFromRoomFormat, outputName } from '../core/utils/devices';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';

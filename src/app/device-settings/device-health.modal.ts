@@ -9,7 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { informationCircle } from 'ionicons/icons';
 import { DeviceDetails, DeviceProbe } from '../core/devices/device-probe';
 import { refreshIfDeviceGone } from '../core/devices/device-gone';
-import { confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
 import { cloudData } from '../core/pages/cloud-data';

@@ -9,7 +9,7 @@ import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
 import { SensorSettings } from '../core/model/device-config';
 import { exclusiveAction } from '../core/pages/exclusive-request';
-import { formDraft } from '../core/pages/editing';
+import { formDraft } from '../core/pages/form-draft';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';

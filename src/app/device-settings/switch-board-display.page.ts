@@ -6,7 +6,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
-import { confirmDialog } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { deviceName } from '../core/utils/devices';
 import { exclusiveAction } from '../core/pages/exclusive-request';
 import { PageHeader } from '../ui/page-header';

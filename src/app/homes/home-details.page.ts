@@ -9,7 +9,7 @@ import {
   swapHorizontalOutline,
   trashOutline,
 } from 'ionicons/icons';
-import { confirmDialog, confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmDialog, confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { failureText } from '../core/utils/failure-text';

@@ -7,7 +7,7 @@ import { Err, Ok } from '../core/model/http-error';
 import { undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
-import { derivedFrom } from '../core/rest/shape';
+import { derivedFrom } from '../core/rest/schema';
 
 /** The rooms of the home in use with their types, of which the home's devices tell nothing. */
 @Service()

@@ -3,7 +3,7 @@ import { recordList } from '../core/homes/record-list';
 import { JoinRequest } from '../core/model/home';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
-import { derivedFrom } from '../core/rest/shape';
+import { derivedFrom } from '../core/rest/schema';
 
 /** Who waits to be let into the user's homes. */
 @Service()

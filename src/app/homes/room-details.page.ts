@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
 import { onNotFound } from '../core/model/http-error';

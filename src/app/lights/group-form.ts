@@ -15,7 +15,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { stripCachePrefix } from '../core/utils/record-ids';
-import { createOnce } from '../core/homes/creation';
+import { createOnce } from '../core/homes/create-once';
 import { groupSwitches } from '../core/homes/group-switches';
 import { HomeRecords } from '../core/homes/home-records';
 import { GroupControl, GroupSwitch } from '../core/model/device';

@@ -6,7 +6,7 @@ import { failureText } from '../core/utils/failure-text';
 import { GroupControl } from '../core/model/device';
 import { Err, HttpErrorObject, hasResponse, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
-import { latestCommand, commandTimeoutMs } from '../core/rest/newest-order';
+import { latestCommand, commandTimeoutMs } from '../core/rest/latest-command';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LightWord, membersByLight } from './light-actions';

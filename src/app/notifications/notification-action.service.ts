@@ -5,7 +5,7 @@ import { IrAppliances } from '../core/model/infrared';
 import { Notification } from '../core/model/support';
 import { undefinedOnTimeout } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
-import { isIntact } from '../core/rest/shape';
+import { isIntact } from '../core/rest/schema';
 import { LocalService } from '../core/storage/local.service';
 
 export interface NotificationAction {

@@ -28,7 +28,7 @@ import { pagedData } from '../core/pages/paged-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
-import { isIntact } from '../core/rest/shape';
+import { isIntact } from '../core/rest/schema';
 import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
 import { LoadMore } from '../ui/load-more';

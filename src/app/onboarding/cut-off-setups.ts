@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { deviceTypeName } from '../core/devices/device-type-name';
-import { confirmDialog } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceType } from '../core/model/device-type';
 import { exclusiveAction } from '../core/pages/exclusive-request';

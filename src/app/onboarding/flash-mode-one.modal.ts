@@ -7,7 +7,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, closeCircle, refresh, wifi } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
-import { confirmDialog } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { confirmDialog } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { Geolocation } from '../platform/geolocation/geolocation';
 import { Phone } from '../platform/phone/phone';

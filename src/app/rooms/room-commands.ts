@@ -6,11 +6,11 @@ import { DeviceProbe } from '../core/devices/device-probe';
 import { PendingCommand, watchForChange } from '../core/devices/pending-command';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { withFallback, fallbackAfterMs } from '../core/devices/transport';
-import { confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { Err, HttpErrorObject, hasResponse, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
-import { commandTimeoutMs } from '../core/rest/newest-order';
+import { commandTimeoutMs } from '../core/rest/latest-command';
 import { LocalService } from '../core/storage/local.service';
 import { LiveRoom } from './live-room';
 

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 'ionicons/icons';
 import { CamerasModals } from '../cameras/cameras.modals';
-import { confirmDialog } from '../core/dialogs/confirm-then';
+import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';

@@ -8,7 +8,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { recordId } from '../core/homes/record-id';
 import { shownRecord } from '../core/homes/shown-record';
 import { SceneRecord } from '../core/model/scene';
-import { formDraft } from '../core/pages/editing';
+import { formDraft } from '../core/pages/form-draft';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
 import { EnterClosesKeyboard } from '../ui/enter-closes-keyboard';

@@ -10,7 +10,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { recordId } from '../core/homes/record-id';
 import { shownRecord } from '../core/homes/shown-record';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
-import { confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { SceneRecord } from '../core/model/scene';

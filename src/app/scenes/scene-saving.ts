@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { createOnce } from '../core/homes/creation';
+import { createOnce } from '../core/homes/create-once';
 import { idFields, isRoutine, sceneName } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { parseHHmm } from '../core/utils/time';

@@ -1,7 +1,7 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { createOnce } from '../core/homes/creation';
+import { createOnce } from '../core/homes/create-once';
 import { Say } from '../core/dialogs/say.service';
 import { parseHHmm } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';

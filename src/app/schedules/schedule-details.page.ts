@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { colourName, levelToPercent } from '../core/utils/colours';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { shownListRecord } from '../core/homes/record-list';

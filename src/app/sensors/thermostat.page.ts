@@ -14,7 +14,7 @@ import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
-import { commandTimeoutMs } from '../core/rest/newest-order';
+import { commandTimeoutMs } from '../core/rest/latest-command';
 import { ClimateControl } from '../ui/climate-control';
 import { PageHeader } from '../ui/page-header';
 import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';

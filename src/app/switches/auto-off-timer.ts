@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
-import { confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { SwitchAppliance } from '../core/model/device';

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { add, trashOutline } from 'ionicons/icons';
 import { triggerSources } from '../core/automation/triggers';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
-import { confirmAndSend } from '../core/dialogs/confirm-then';
+import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';

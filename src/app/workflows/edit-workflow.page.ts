@@ -4,7 +4,7 @@ import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
-import { formDraft } from '../core/pages/editing';
+import { formDraft } from '../core/pages/form-draft';
 import { pageCloser } from '../core/pages/page-closer';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';

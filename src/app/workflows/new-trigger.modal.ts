@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, signal, untracked } from '@
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { createOnce } from '../core/homes/creation';
+import { createOnce } from '../core/homes/create-once';
 import { workflowType } from '../core/automation/triggers';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { AlertService } from '../core/dialogs/alert.service';
@@ -13,7 +13,7 @@ import { RecordList } from '../core/homes/record-list';
 import { Err, onNotFound } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
-import { formDraft } from '../core/pages/editing';
+import { formDraft } from '../core/pages/form-draft';
 import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';

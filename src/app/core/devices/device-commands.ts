@@ -9,7 +9,7 @@ import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { HttpErrorObject, hasResponse, makeErrObj } from '../model/http-error';
 import { CloudApi, DataService } from '../rest/data.service';
-import { commandTimeoutMs } from '../rest/newest-order';
+import { commandTimeoutMs } from '../rest/latest-command';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LocalCommService } from '../transport/local-comm.service';

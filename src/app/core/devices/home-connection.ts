@@ -6,7 +6,7 @@ import { DeviceInfo, RoomsDeviceList } from '../model/device';
 import { Home } from '../model/home';
 import { HttpErrorObject, makeErrObj } from '../model/http-error';
 import { DataService } from '../rest/data.service';
-import { isRetryable, backoffMs } from '../rest/next-attempt';
+import { isRetryable, backoffMs } from '../rest/backoff';
 import { SessionService } from '../rest/session.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { failureOf } from '../requests';
-import { outbox } from './untold';
+import { outbox } from './outbox';
 
 /**
  * The new secrets by which devices prove themselves since they were set up again, by the devices' own

@@ -3,7 +3,7 @@ import { EventsService } from '../events.service';
 import { RoomsDeviceList, UserDevice } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
-import { sanitize } from '../rest/shape';
+import { sanitize } from '../rest/schema';
 import { LocalService } from '../storage/local.service';
 import { HomeRecords } from './home-records';
 import { HomeCache } from './home-cache';

@@ -11,7 +11,7 @@ import { onRefreshDue } from '../pages/refresh';
 import { onAppEventWhileShown } from '../pages/on-app-event';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
-import { isIntact, derivedFrom } from '../rest/shape';
+import { isIntact, derivedFrom } from '../rest/schema';
 import { LocalService } from '../storage/local.service';
 import { buildHomeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
 import { HomeListName, HomeCache } from './home-cache';

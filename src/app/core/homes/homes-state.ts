@@ -7,7 +7,7 @@ import { CloudData } from '../pages/cloud-data';
 import { whenOnline } from '../pages/refresh';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
-import { isIntact } from '../rest/shape';
+import { isIntact } from '../rest/schema';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
 import { HomeCache } from './home-cache';

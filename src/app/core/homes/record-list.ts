@@ -3,7 +3,7 @@ import { Err, Ok } from '../model/http-error';
 import { leaveWhenGone } from '../pages/leave-when-gone';
 import { PageName } from '../pages/page-paths';
 import { CloudData, cloudData } from '../pages/cloud-data';
-import { isIntact } from '../rest/shape';
+import { isIntact } from '../rest/schema';
 import { HomeRecords } from './home-records';
 
 /** What the cloud lists beside the home's own records, such as schedules; used like `HomeRecords`. */

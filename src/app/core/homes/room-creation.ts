@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Room } from '../model/home';
 import { DataService } from '../rest/data.service';
-import { createOnce } from './creation';
+import { createOnce } from './create-once';
 import { HomeRecords } from './home-records';
 
 /** Adds rooms to a home; other screens offer them from then on. */

@@ -7,7 +7,7 @@ import {
 } from '../../platform/bluetooth/bluetooth';
 import { Phone } from '../../platform/phone/phone';
 import { isRecord } from '../transport/device-report';
-import { confirmDialog } from '../dialogs/confirm-then';
+import { confirmDialog } from '../dialogs/confirm-dialog';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { deviceIDToMacID } from '../utils/devices';

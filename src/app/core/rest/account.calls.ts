@@ -1,4 +1,4 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { LoginSession, User, UserLoginObject } from '../model/user';
 import { get, post, posting, put } from './calls';

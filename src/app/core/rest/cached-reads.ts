@@ -3,8 +3,8 @@ import { Err, Ok } from '../model/http-error';
 import { latestOnly } from '../pages/exclusive-request';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { background, get, url } from './calls';
-import { RestClient } from './gateway';
-import { isIntact, Schema } from './shape';
+import { RestClient } from './rest-client';
+import { isIntact, Schema } from './schema';
 
 interface Pair {
   list: string;

@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { Schema } from './shape';
+import { Schema } from './schema';
 
 /** How a request behaves toward the user and the internet status. */
 export interface CallOptions {

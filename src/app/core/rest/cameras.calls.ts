@@ -1,6 +1,6 @@
 import { Camera } from '../model/camera';
 import { Err, Ok } from '../model/http-error';
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { get, posting, url } from './calls';
 
 export const cameraCalls = {

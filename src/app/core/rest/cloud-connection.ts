@@ -4,7 +4,7 @@ import { Network } from '../../platform/network/network';
 import { EventsService } from '../events.service';
 import { InternetStatus, LocalService } from '../storage/local.service';
 import { HttpService } from './http.service';
-import { backoffMs } from './next-attempt';
+import { backoffMs } from './backoff';
 
 /** How long a look may take before somebody who waits for it goes on without. */
 const pingTimeoutMs = 4000;

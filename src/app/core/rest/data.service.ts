@@ -20,7 +20,7 @@ import { Home } from '../model/home';
 import { Err, HttpErrorObject, hasResponse, makeErrObj, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { accountCalls } from './account.calls';
 import { background, Call, CallOptions, post } from './calls';
 import { cameraCalls } from './cameras.calls';

@@ -1,10 +1,10 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
 import { DeviceConfig, SensorSettings, SupportedFeatures } from '../model/device-config';
 import { DeviceExistsReply, DeviceType, SmartConfigDevice } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
 import { answered, background, get, CallOptions, post, posting, question, url } from './calls';
-import { Schema } from './shape';
+import { Schema } from './schema';
 
 interface EnergyRequest {
   /** Ids of devices. */

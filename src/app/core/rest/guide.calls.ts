@@ -1,4 +1,4 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { GuideChannel, Programme } from '../model/guide';
 import { Err, Ok } from '../model/http-error';
 import { background, get, CallOptions, post, posting, url } from './calls';

@@ -1,4 +1,4 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { Home, HomeMember, JoinRequest } from '../model/home';
 import { Err, Ok } from '../model/http-error';
 import { get, post, posting, question, url } from './calls';

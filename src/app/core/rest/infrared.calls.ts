@@ -1,4 +1,4 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { Codeset, CustomRemote, IrAppliances, IrApplianceWithCodeset } from '../model/infrared';
 import { background, get, posting, url } from './calls';

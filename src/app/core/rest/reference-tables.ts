@@ -1,4 +1,4 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { ChannelMeta, GuideChannel, ProviderChannelMap, ProviderMap } from '../model/guide';
 import { Err, HttpErrorObject, Ok } from '../model/http-error';
 import { Codeset } from '../model/infrared';
@@ -6,7 +6,7 @@ import { CachedReads } from './cached-reads';
 import { background, get, url } from './calls';
 import { guideCalls } from './guide.calls';
 import { infraredCalls } from './infrared.calls';
-import { isIntact } from './shape';
+import { isIntact } from './schema';
 
 /** Comes a second time, `refreshed`, when the cloud has a newer version than the phone. */
 type OkCodeset = (codesets: Codeset[] | null, refreshed?: true) => void;

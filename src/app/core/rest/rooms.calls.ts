@@ -1,4 +1,4 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { HomeRoomGroup, Room } from '../model/home';
 import { Err, Ok } from '../model/http-error';
 import { background, get, posting, url } from './calls';

@@ -1,4 +1,4 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { NamedScene, SceneRecord } from '../model/scene';
 import { ScheduleHistoryEntry, ScheduleRecord } from '../model/schedule';

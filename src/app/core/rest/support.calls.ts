@@ -1,4 +1,4 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { FaqItem } from '../model/faq';
 import { Err, Ok } from '../model/http-error';
 import { ConversationEntry, Notification, Ticket } from '../model/support';

@@ -1,4 +1,4 @@
-import { schemas } from './answer-shapes';
+import { schemas } from './answer-schemas';
 import { CurtainAction, SwitchCommand } from '../model/command';
 import { GroupControl, Mood, SwitchAppliance } from '../model/device';
 import { Err, Ok } from '../model/http-error';

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
-import { confirmDialog } from '../dialogs/confirm-then';
+import { confirmDialog } from '../dialogs/confirm-dialog';
 import { promptDialog } from '../dialogs/prompt-dialog';
 import { Say } from '../dialogs/say.service';
 import { Secrets } from '../storage/secrets';

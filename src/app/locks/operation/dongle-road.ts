@@ -1,6 +1,6 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
-import { confirmDialog } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { HomeRecords } from '../../core/homes/home-records';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFailureCode, lockFailures } from '../../core/locks/lock-failures';

@@ -2,7 +2,7 @@ import { afterNextRender, Component, computed, ElementRef, inject } from '@angul
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { confirmDialog } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { closeModalWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { homeRecords } from '../../core/homes/home-records';
 import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change';

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { reachabilityTest } from '../../core/devices/reachability-test';
-import { confirmAndSend } from '../../core/dialogs/confirm-then';
+import { confirmAndSend } from '../../core/dialogs/confirm-dialog';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { HomesState } from '../../core/homes/homes-state';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { brandNames } from '../../core/brand/environment';
-import { confirmDialog } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/utils/help.service';
 import { homeRecords } from '../../core/homes/home-records';

@@ -15,7 +15,7 @@ import { EventsService } from '../../core/events.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { IrAppliance } from '../../core/model/infrared';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
-import { formDraft } from '../../core/pages/editing';
+import { formDraft } from '../../core/pages/form-draft';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';

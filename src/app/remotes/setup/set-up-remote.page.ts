@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBack, chevronForward } from 'ionicons/icons';
 import { AppConstants } from '../../core/brand/app-constants';
 import { ENVIRONMENT } from '../../core/brand/environment';
-import { confirmDialog } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { Say } from '../../core/dialogs/say.service';
 import { toggleInSet } from '../../core/utils/values';
 import { homeRecords } from '../../core/homes/home-records';

@@ -22,7 +22,7 @@ import {
 } from 'ionicons/icons';
 import { AppConstants } from '../../core/brand/app-constants';
 import { ENVIRONMENT } from '../../core/brand/environment';
-import { confirmDialog } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { HelpService } from '../../core/utils/help.service';
 import { HomesState } from '../../core/homes/homes-state';
 import { signOut } from '../../core/homes/sign-out';

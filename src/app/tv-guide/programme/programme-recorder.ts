@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { confirmAndSend } from '../../core/dialogs/confirm-then';
+import { confirmAndSend } from '../../core/dialogs/confirm-dialog';
 import { Say } from '../../core/dialogs/say.service';
 import { alternateMask } from '../../core/utils/infrared-signals';
 import { keysOf } from '../../core/infrared/key-signal';

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { add } from 'ionicons/icons';
 import { AlertService } from '../../core/dialogs/alert.service';
-import { confirmDialog } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { Say } from '../../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../../core/utils/values';
 import { HomeRecords } from '../../core/homes/home-records';

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, InjectionToken, Injector, InputSignal, Type } from '@angular/core';
-import { confirmDialog } from '../../core/dialogs/confirm-then';
+import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
 import { getTransition } from '../../core/utils/transitions';
 

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
-import { createOnce, says } from './creation';
+import { createOnce, says } from './create-once';
 
 interface Scene {
   _id: string;

@@ -1,4 +1,4 @@
-import { Schema } from './shape';
+import { Schema } from './schema';
 
 const records: Schema = [{ _id: 'id' }];
 const home: Schema = { _id: 'id', 'prim_user?': { _id: 'id' }, 'other_users?': records };

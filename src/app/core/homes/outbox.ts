@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { HttpErrorObject } from '../model/http-error';
 import { whenOnline } from '../pages/refresh';
 import { CloudApi, DataService } from '../rest/data.service';
-import { isRetryable, backoffMs } from '../rest/next-attempt';
+import { isRetryable, backoffMs } from '../rest/backoff';
 import { LocalService } from '../storage/local.service';
 import { Secrets, OutboxKey } from '../storage/secrets';
 

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { LocalService } from '../storage/local.service';
-import { latestCommand } from './newest-order';
+import { latestCommand } from './latest-command';
 
 it('withdraws the order before, whose end nobody reads', async () => {
   const said = () => document.querySelectorAll('ion-toast, ion-alert').length;

@@ -16,7 +16,7 @@ import { Call, get, post, put } from './calls';
 import { CloudConnection } from './cloud-connection';
 import { HttpService } from './http.service';
 import { SessionService } from './session.service';
-import { sanitize } from './shape';
+import { sanitize } from './schema';
 
 /** Failures whose answer says in words what is wrong. */
 const statusesWithReason = [400, 404, 409, 423, 424, 429, 500];

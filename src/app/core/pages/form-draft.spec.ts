@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { formDraft } from './editing';
+import { formDraft } from './form-draft';
 
 it('shows the newest record but for what the user has changed, and sends nothing else', () => {
   const record = signal({ name: 'Fan', days: [1, 2], on: true });
