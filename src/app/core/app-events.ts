@@ -21,7 +21,7 @@ export interface AppEvents {
   __paused: [nothing: object];
   __resumed: [nothing: object];
   /** What was read some minutes ago, or yesterday, may be old by now. */
-  aged: [];
+  'data-stale': [];
   /** Another home is in use, or none any more. */
   __entered_home: [];
   /** The cloud refused something: the home that it belongs to may no longer be one of the user's. */

@@ -174,7 +174,7 @@ export class FlashModeOnePage implements OnInit {
     });
     try {
       await allowed;
-      settle(await this.wifi.current());
+      settle(await this.wifi.getCurrentNetwork());
     } catch (failure) {
       settle(undefined, failure);
     }

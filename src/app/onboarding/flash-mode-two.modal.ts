@@ -191,7 +191,7 @@ export class FlashModeTwoPage implements OnInit {
   /** Devices join the network that the phone is on: in another one nobody would hear of them. */
   private async checkCurrentWifi() {
     const { bssid: known } = this.network();
-    const isAway = await this.wifi.current().then(
+    const isAway = await this.wifi.getCurrentNetwork().then(
       ({ bssid }) => !!known && bssid !== known,
       (failure: unknown) => failure instanceof Error && failure.message === 'WIFI_NOT_ENABLED',
     );

@@ -59,7 +59,7 @@ export class HomesState {
       if (isShown()) this.refresh();
       this.refreshAccount();
     });
-    this.events.subscribe('aged', () => isShown() && this.refresh());
+    this.events.subscribe('data-stale', () => isShown() && this.refresh());
     whenOnline(() => isShown() && this.refresh());
   }
 

@@ -7,9 +7,9 @@ import { CACHE_DICT, CacheStoreService } from '../storage/cache-store.service';
 
 /** What the phone speaks, where the application speaks it too. */
 function phoneLanguage(): string {
-  const spoken = navigator.languages.map((tag) => tag.split('-')[0]);
-  const known = Object.values(SUPPORTED_LANGUAGES).map(({ value }) => value);
-  return spoken.flatMap((code) => known.find((one) => one === code) ?? [])[0] ?? 'en';
+  const preferred = navigator.languages.map((tag) => tag.split('-')[0]);
+  const supported = Object.values(SUPPORTED_LANGUAGES).map(({ value }) => value);
+  return preferred.flatMap((code) => supported.find((one) => one === code) ?? [])[0] ?? 'en';
 }
 
 /** Chooses the language of all texts and remembers the choice. */

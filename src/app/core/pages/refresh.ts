@@ -15,7 +15,7 @@ class StaleDataTimer {
       const isFresh = +now - +refreshedAt < staleAfterMs && now.getDate() === refreshedAt.getDate();
       if (isFresh || document.hidden) return;
       refreshedAt = now;
-      events.publish('aged');
+      events.publish('data-stale');
     }, 10_000);
   }
 }
@@ -37,7 +37,7 @@ export function onRefreshDue(goOn: () => void) {
     if (status === 'online') queueMicrotask(goOn);
   });
   inject(StaleDataTimer);
-  onAppEventWhileShown('aged', goOn);
+  onAppEventWhileShown('data-stale', goOn);
   // Just woken, a phone may have no network yet.
   onAppEventWhileShown('__resumed', () => navigator.onLine && goOn());
 }

@@ -6,7 +6,7 @@ import { EventsService } from '../events.service';
 import { MqttClient, QoS, Unconfirmed } from './mqtt-client';
 
 const firstRetryMs = 500;
-const longestRetryMs = 10_000;
+const maxRetryMs = 10_000;
 /** A connection that the broker ends sooner is one that it does not want. */
 const stableAfterMs = 5000;
 const pingTimeoutMs = 500;
@@ -111,7 +111,7 @@ export class BrokerConnection {
 
   private scheduleReconnect() {
     this.close();
-    const delayMs = Math.min(longestRetryMs, firstRetryMs * 2 ** this.failures++);
+    const delayMs = Math.min(maxRetryMs, firstRetryMs * 2 ** this.failures++);
     this.timer = setTimeout(() => this.open(), delayMs);
   }
 

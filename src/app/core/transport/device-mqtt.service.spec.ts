@@ -20,13 +20,13 @@ const realTimeout = setTimeout;
  * Waits for what travels through the broker, however busy the machine is. Where time is played, it
  * stands still meanwhile, and only what waits for the next moment runs.
  */
-async function until(check: () => void) {
-  for (let look = 0; ; look++) {
+async function eventually(check: () => void) {
+  for (let attempt = 0; ; attempt++) {
     if (vi.isFakeTimers()) vi.advanceTimersByTime(0);
     try {
       return check();
     } catch (missing) {
-      if (look > 5000) throw missing;
+      if (attempt > 5000) throw missing;
     }
     await new Promise((done) => realTimeout(done, 5));
   }
@@ -38,18 +38,18 @@ async function until(check: () => void) {
  */
 async function startBroker() {
   const broker = await Aedes.createBroker();
-  const told: string[] = [];
-  const state = { busy: false, kept: 0, logins: 0 };
+  const published: string[] = [];
+  const state = { isBusy: false, heldPackets: 0, logins: 0 };
   broker.authenticate = (_client, _user, password, done) => {
     state.logins++;
     done(null, String(password) === 'new');
   };
   broker.authorizePublish = (_client, { topic }, done) => {
-    if (state.busy) state.kept++;
+    if (state.isBusy) state.heldPackets++;
     else done(topic.includes('gone') ? new Error('Not a device of this home') : null);
   };
   broker.on('publish', ({ topic, payload }, client) => {
-    if (client) told.push(`${topic} ${String(payload)}`);
+    if (client) published.push(`${topic} ${String(payload)}`);
   });
   const server = createServer();
   const sockets = new WebSocketServer({ server }).on('connection', (socket, request) =>
@@ -60,15 +60,15 @@ async function startBroker() {
   );
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
   return {
-    told,
+    told: published,
     state,
     port: (server.address() as AddressInfo).port,
-    say: (topic: string, message: unknown, retain = false) => {
+    publish: (topic: string, message: unknown, retain = false) => {
       const payload = typeof message === 'string' ? message : JSON.stringify(message);
       const packet = { cmd: 'publish', topic, payload, retain, qos: 1, dup: false } as const;
       return new Promise<void>((done) => broker.publish(packet, () => done()));
     },
-    cut: () => sockets.clients.forEach((socket) => socket.terminate()),
+    dropConnections: () => sockets.clients.forEach((socket) => socket.terminate()),
     stop: () => {
       broker.close();
       server.close();
@@ -79,20 +79,20 @@ async function startBroker() {
 describe('DeviceMqttService', () => {
   let broker: Awaited<ReturnType<typeof startBroker>>;
   let mqtt: DeviceMqttService;
-  let heard: DeviceMessage[];
+  let messages: DeviceMessage[];
   let isDemoUser: boolean;
   let wake: () => void;
-  const connected = () => until(() => expect(mqtt.mqttClosed()).toBe(false));
-  const hears = (message: object) =>
-    until(() => expect(heard).toContainEqual(expect.objectContaining(message)));
-  const next = (topic: 'broker-connected' | 'broker-refusal') =>
+  const whenConnected = () => eventually(() => expect(mqtt.mqttClosed()).toBe(false));
+  const receives = (message: object) =>
+    eventually(() => expect(messages).toContainEqual(expect.objectContaining(message)));
+  const nextEvent = (topic: 'broker-connected' | 'broker-refusal') =>
     new Promise<void>((done) => TestBed.inject(EventsService).subscribe(topic, done));
-  const report = (message: unknown) => broker.say('WU/lamp/home/ping/get', message);
+  const report = (message: unknown) => broker.publish('WU/lamp/home/ping/get', message);
 
   beforeEach(async () => {
     broker = await startBroker();
     isDemoUser = false;
-    heard = [];
+    messages = [];
     const { port: MQTT_PORT } = broker;
     const local = {
       isDemoUser: () => isDemoUser,
@@ -114,7 +114,7 @@ describe('DeviceMqttService', () => {
       ],
     });
     mqtt = TestBed.inject(DeviceMqttService);
-    TestBed.inject(EventsService).subscribe('_mqt', (message) => heard.push(message));
+    TestBed.inject(EventsService).subscribe('_mqt', (message) => messages.push(message));
   });
 
   afterEach(() => {
@@ -125,11 +125,11 @@ describe('DeviceMqttService', () => {
 
   async function connect() {
     mqtt.connect('home', 'new');
-    await connected();
+    await whenConnected();
     mqtt.subscribeDevicesForStatus('lamp');
     mqtt.subscribeMqttExtra({ wd_id: 'lamp' }, 'WU/DEVICE_ID/report');
     mqtt.unsafePublish('lamp');
-    await until(() => expect(broker.told).toContain('WU/lamp/home/ping/set a'));
+    await eventually(() => expect(broker.told).toContain('WU/lamp/home/ping/set a'));
   }
 
   /** Nothing is tried again, and no connection has held for long, before the test says so. */
@@ -139,20 +139,20 @@ describe('DeviceMqttService', () => {
     stopTime();
     await connect();
     broker.told.length = 0;
-    broker.cut();
-    await until(() => expect(mqtt.mqttClosed()).toBe(true));
+    broker.dropConnections();
+    await eventually(() => expect(mqtt.mqttClosed()).toBe(true));
     vi.advanceTimersByTime(500);
-    await connected();
-    await until(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
-    heard = [];
-    await broker.say('WU/lamp/status', '1', true);
+    await whenConnected();
+    await eventually(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    messages = [];
+    await broker.publish('WU/lamp/status', '1', true);
     await report({ relays: [1] });
-    await broker.say('WU/lamp/report', { p: 0 });
-    await broker.say('OP/user/notification', { ev: 'COMMENT_ON_TICKET', ticket_id: '7' });
-    await hears({ ticket_id: '7' });
+    await broker.publish('WU/lamp/report', { p: 0 });
+    await broker.publish('OP/user/notification', { ev: 'COMMENT_ON_TICKET', ticket_id: '7' });
+    await receives({ ticket_id: '7' });
     const data = { switch: { relays: [1] }, power: 0, other: {} };
     const heardMs = expect.any(Number) as number;
-    expect(heard).toEqual([
+    expect(messages).toEqual([
       { device_id: 'lamp', status: 1, data },
       { device_id: 'lamp', status: 1, data, heardMs },
       { device_id: 'lamp', status: 1, data, heardMs },
@@ -160,31 +160,34 @@ describe('DeviceMqttService', () => {
     ]);
   });
 
-  const signs = {
+  const reconnectTriggers = {
     'the phone wakes': () => wake(),
     'the cloud answers again': () =>
       TestBed.inject(EventsService).publish('wubo_internet', 'online'),
   };
-  it.each(Object.entries(signs))('does not wait for its next attempt when %s', async (_, sign) => {
-    stopTime();
-    await connect();
-    const lost = next('broker-refusal');
-    broker.cut();
-    await lost;
-    const back = next('broker-connected');
-    sign();
-    await back;
-  });
+  it.each(Object.entries(reconnectTriggers))(
+    'does not wait for its next attempt when %s',
+    async (_, sign) => {
+      stopTime();
+      await connect();
+      const lost = nextEvent('broker-refusal');
+      broker.dropConnections();
+      await lost;
+      const back = nextEvent('broker-connected');
+      sign();
+      await back;
+    },
+  );
 
   it('says that its password is refused, and takes up a newer one', async () => {
     vi.spyOn(console, 'warn').mockReturnValue(undefined);
     const refused = vi.fn();
     TestBed.inject(EventsService).subscribe('broker-refusal', refused);
     mqtt.connect('home', 'old');
-    await until(() => expect(refused).toHaveBeenCalled());
+    await eventually(() => expect(refused).toHaveBeenCalled());
     expect(mqtt.mqttClosed()).toBe(true);
     mqtt.connect('home', 'new');
-    await connected();
+    await whenConnected();
   });
 
   it('asks less and less often for a device that the home no longer has, until it is forgotten', async () => {
@@ -196,22 +199,22 @@ describe('DeviceMqttService', () => {
     mqtt.subscribeDevicesForStatus('gone');
     mqtt.unsafePublish('gone');
     for (const [at, pauseMs] of [500, 1000, 2000].entries()) {
-      await until(() => expect(refused).toHaveBeenCalledTimes(at + 1));
+      await eventually(() => expect(refused).toHaveBeenCalledTimes(at + 1));
       vi.advanceTimersByTime(pauseMs - 1);
       expect(mqtt.mqttClosed()).toBe(true);
       expect(state.logins).toBe(at + 1);
       vi.advanceTimersByTime(1);
-      await until(() => expect(state.logins).toBe(at + 2));
+      await eventually(() => expect(state.logins).toBe(at + 2));
     }
-    await until(() => expect(refused).toHaveBeenCalledTimes(4));
+    await eventually(() => expect(refused).toHaveBeenCalledTimes(4));
 
     expect(mqtt.removeOthers(['lamp'])).toBe(true);
     expect(mqtt.removeOthers(['lamp', 'new'])).toBe(false);
     broker.told.length = 0;
     wake();
-    await until(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    await eventually(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
     await report({ relays: [1] });
-    await hears({ device_id: 'lamp' });
+    await receives({ device_id: 'lamp' });
     expect(state.logins).toBe(5);
   });
 
@@ -220,18 +223,18 @@ describe('DeviceMqttService', () => {
     TestBed.inject(EventsService).subscribe('broker-connected', forget);
     for (const device of ['gone', 'lamp']) mqtt.unsafePublish(device);
     mqtt.connect('home', 'new');
-    await until(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    await eventually(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
     expect(broker.state.logins).toBe(1);
   });
 
   it('delivers again what was lost with the connection', async () => {
     await connect();
-    broker.state.busy = true;
+    broker.state.isBusy = true;
     TestBed.inject(BrokerConnection).publish('WU/lamp/note', 'once', { qos: 1, retain: false });
-    await until(() => expect(broker.state.kept).toBe(1));
-    broker.state.busy = false;
-    broker.cut();
-    await until(() => expect(broker.told).toContain('WU/lamp/note once'));
+    await eventually(() => expect(broker.state.heldPackets).toBe(1));
+    broker.state.isBusy = false;
+    broker.dropConnections();
+    await eventually(() => expect(broker.told).toContain('WU/lamp/note once'));
   });
 
   it('tells presence from having been heard', async () => {
@@ -245,9 +248,9 @@ describe('DeviceMqttService', () => {
     ];
     expect(mqtt.whatsMyStatus('lamp')).toBe(false);
     for (const [topic, message, status, reachable] of steps) {
-      heard = [];
-      await broker.say(`WU/lamp/${topic}`, message);
-      await hears({ device_id: 'lamp', status });
+      messages = [];
+      await broker.publish(`WU/lamp/${topic}`, message);
+      await receives({ device_id: 'lamp', status });
       expect(mqtt.whatsMyStatus('lamp')).toBe(reachable);
     }
   });
@@ -257,7 +260,7 @@ describe('DeviceMqttService', () => {
     await connect();
     await report({ relays: [1, 0], p: 5 });
     const known = { status: 3, data: { switch: { relays: [1, 0] }, power: 5, other: {} } };
-    await hears(known);
+    await receives(known);
     const garbage = ['{"relays":', '[1]', '7', 'null', '""', 'x'.repeat(1_000_000), ''];
     for (const text of garbage) await report(text);
     await report({
@@ -268,12 +271,12 @@ describe('DeviceMqttService', () => {
       color: 1,
       curt: null,
     });
-    await broker.say('OP/user/notification', '[{}]');
-    await broker.say('OP/user/notification', { device_id: 'lamp', status: 2, data: {} });
-    await broker.say('WU/unknown/home/ping/get', 'garbage');
+    await broker.publish('OP/user/notification', '[{}]');
+    await broker.publish('OP/user/notification', { device_id: 'lamp', status: 2, data: {} });
+    await broker.publish('WU/unknown/home/ping/get', 'garbage');
     await report({ last: true });
-    await hears({ data: { ...known.data, other: { last: true } } });
-    const spoken = heard.filter(({ device_id }) => device_id);
+    await receives({ data: { ...known.data, other: { last: true } } });
+    const spoken = messages.filter(({ device_id }) => device_id);
     expect(spoken.every(({ device_id, status }) => device_id === 'lamp' && status === 3)).toBe(
       true,
     );
@@ -287,14 +290,14 @@ describe('DeviceMqttService', () => {
       payload: 'uijxIHvLs84ZXUx23CSjpx/E1UT6q6Ii1lIDISGdNeY=',
       meta: 'Dw4NDAsKCQgHBgUEAwIBAA==',
     });
-    await hears({ data: { switch: { relays: [1, 0] }, power: 42, other: {} } });
+    await receives({ data: { switch: { relays: [1, 0] }, power: 42, other: {} } });
   });
 
   it('passes events on and keeps their state', async () => {
     await connect();
     await report({ ev: { name: 'CFG_RCVD', val: '1' }, relays: [1], rssi: -60 });
-    await hears({ data: { switch: { relays: [1] } } });
-    expect(heard).toEqual([
+    await receives({ data: { switch: { relays: [1] } } });
+    expect(messages).toEqual([
       { device_id: 'lamp', ev: { name: 'CFG_RCVD', val: '1' }, status: undefined },
       { device_id: 'lamp', data: { switch: { relays: [1] } }, status: undefined },
     ]);
@@ -319,29 +322,33 @@ describe('DeviceMqttService', () => {
       await connect();
       mqtt.savePubTopics({ wd_id: 'lamp' }, 'WU/DEVICE_ID/ask,WU/DEVICE_ID/too');
       await report({ relays: [1] });
-      await broker.say('WU/lamp/status', status);
-      await hears({ status: status === '1' ? 1 : 2, data: { switch: { relays: [1] }, other: {} } });
-      heard = [];
+      await broker.publish('WU/lamp/status', status);
+      await receives({
+        status: status === '1' ? 1 : 2,
+        data: { switch: { relays: [1] }, other: {} },
+      });
+      messages = [];
       broker.told.length = 0;
       const nowMs = performance.now();
       vi.spyOn(performance, 'now').mockImplementation(() => nowMs + seconds * 1000);
       // People and networks set the clock back.
       vi.useFakeTimers({ toFake: ['Date'], now: 0 });
       mqtt.unsafePublish('lamp', null, null, respect, force);
-      if (asks) await until(() => expect(broker.told).toEqual(['WU/lamp/ask a', 'WU/lamp/too a']));
-      else await hears({ device_id: 'lamp', data: { switch: { relays: [1] }, other: {} } });
-      expect(heard.length + broker.told.length).toBe(asks ? 2 : 1);
+      if (asks)
+        await eventually(() => expect(broker.told).toEqual(['WU/lamp/ask a', 'WU/lamp/too a']));
+      else await receives({ device_id: 'lamp', data: { switch: { relays: [1] }, other: {} } });
+      expect(messages.length + broker.told.length).toBe(asks ? 2 : 1);
     });
   });
 
   it('keeps a commanded state until the device reports, and only of commands that have one', async () => {
     await connect();
     await report({ relays: [0, 0] });
-    await hears({ status: 3 });
+    await receives({ status: 3 });
     const command = { device: 'lamp', userdevice: '', switch_no: '2', key: 1, mobId: '', id: '' };
     mqtt.updateSwitch({ ...command, act_type: 'switch', switch_state: 1 });
     mqtt.updateSwitch({ ...command, act_type: 'regulate', dimm_value: 60 });
-    expect(heard.at(-1)).toMatchObject({ data: { switch: { relays: [0, 1] } } });
+    expect(messages.at(-1)).toMatchObject({ data: { switch: { relays: [0, 1] } } });
   });
 
   it('plays a present device for the demonstration account, without a broker', () => {
@@ -350,7 +357,7 @@ describe('DeviceMqttService', () => {
     mqtt.subscribeDevicesForStatus('lamp');
     expect(mqtt.mqttClosed()).toBe(false);
     expect(mqtt.unsafePublish('lamp')).toBe(true);
-    expect(heard).toEqual([{ status: 1, data: { switch: { relays: [] } }, device_id: 'lamp' }]);
+    expect(messages).toEqual([{ status: 1, data: { switch: { relays: [] } }, device_id: 'lamp' }]);
     expect(mqtt.whatsMyStatus('lamp')).toBe(true);
   });
 });

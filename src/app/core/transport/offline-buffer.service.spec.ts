@@ -17,7 +17,7 @@ describe('OfflineBuffer', () => {
   let posts: number[][];
   const rows = new Map<string, string>();
   /** The cloud takes what it gets, once `meanwhile` is over. */
-  const taking =
+  const acceptAfter =
     (meanwhile: () => Promise<unknown> = () => Promise.resolve()) =>
     ({ actions }: { actions: SwitchCommand[] }, ok: (answer: unknown) => void) => {
       posts.push(keys(actions));
@@ -52,10 +52,10 @@ describe('OfflineBuffer', () => {
 
   it('keeps quick actions in order and uploads each once, also when an action and a second upload come meanwhile', async () => {
     await Promise.all([1, 2, 3].map((key) => buffer.append(action(key))));
-    const first = buffer.upload(taking(() => buffer.append(action(4))));
-    await Promise.all([first, buffer.upload(taking())]);
+    const first = buffer.upload(acceptAfter(() => buffer.append(action(4))));
+    await Promise.all([first, buffer.upload(acceptAfter())]);
     expect(posts).toHaveLength(2);
-    await buffer.upload(taking());
+    await buffer.upload(acceptAfter());
     expect(posts).toEqual([[1, 2, 3], [4]]);
   });
 
@@ -63,26 +63,26 @@ describe('OfflineBuffer', () => {
     await buffer.append(action(1));
     const refusal = buffer.upload((_body, _ok, err) => err({ status: 0 }));
     await expect(refusal).rejects.toEqual({ status: 0 });
-    await buffer.upload(taking());
+    await buffer.upload(acceptAfter());
     expect(posts).toEqual([[1]]);
   });
 
   it('never uploads what another user did', async () => {
     await buffer.append(action(1));
     user = 'ben';
-    await buffer.upload(taking());
+    await buffer.upload(acceptAfter());
     await buffer.append(action(2));
-    await buffer.upload(taking());
+    await buffer.upload(acceptAfter());
     user = 'anna';
-    await buffer.upload(taking());
+    await buffer.upload(acceptAfter());
     expect(posts).toEqual([[2], [1]]);
 
     await buffer.append(action(3));
-    const upload = buffer.upload(taking());
+    const upload = buffer.upload(acceptAfter());
     user = 'ben';
     await upload;
     await buffer.append(action(4), 'anna');
-    await buffer.upload(taking());
+    await buffer.upload(acceptAfter());
     expect(posts).toHaveLength(2);
   });
 
@@ -97,7 +97,7 @@ describe('OfflineBuffer', () => {
         () => ends.push('dropped'),
       );
     }
-    await buffer.upload(taking());
+    await buffer.upload(acceptAfter());
     expect(posts[0]).toHaveLength(121);
     expect(ends.indexOf('dropped')).toBe(121);
   });

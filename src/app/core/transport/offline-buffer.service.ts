@@ -48,12 +48,12 @@ export class OfflineBuffer {
   }
 
   /** One change after another, so that none is lost between reading and writing. */
-  private update(row: JsonCell, next: (actions: SwitchCommand[]) => SwitchCommand[]) {
-    const change = this.lastChange.then(async () =>
-      this.rows.replaceJson(row, next((await this.rows.readJson<SwitchCommand[]>(row)) ?? [])),
+  private update(row: JsonCell, change: (actions: SwitchCommand[]) => SwitchCommand[]) {
+    const result = this.lastChange.then(async () =>
+      this.rows.replaceJson(row, change((await this.rows.readJson<SwitchCommand[]>(row)) ?? [])),
     );
-    this.lastChange = change.catch(() => undefined);
-    return change;
+    this.lastChange = result.catch(() => undefined);
+    return result;
   }
 }
 

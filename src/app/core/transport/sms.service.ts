@@ -14,12 +14,12 @@ export class SmsService {
   async checkPermissions(): Promise<void> {
     const needed: SmsPermission[] = ['SEND_SMS', 'READ_PHONE_STATE'];
     for (const permission of needed) {
-      if (await this.isGranted(permission)) continue;
+      if (await this.hasPermission(permission)) continue;
       await this.sms.requestPermission(permission);
-      if (!(await this.isGranted(permission))) throw new Error(`${permission} is not granted`);
+      if (!(await this.hasPermission(permission))) throw new Error(`${permission} is not granted`);
     }
   }
 
-  private isGranted = (permission: SmsPermission) =>
+  private hasPermission = (permission: SmsPermission) =>
     this.sms.hasPermission(permission).catch(() => false);
 }

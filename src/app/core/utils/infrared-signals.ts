@@ -18,9 +18,9 @@ export function alternateMask<Signal extends IrSignal>(
   const { ir_app: appliance, mask } = signal;
   if (!appliance || !mask) return signal;
   const maskAlternately = (code: string) => {
-    const masked = !!toggles.getMaskToggle(appliance);
-    toggles.setMaskToggle(appliance, !masked);
-    return masked ? applyMask(code, String(mask)) : code;
+    const isMasked = !!toggles.getMaskToggle(appliance);
+    toggles.setMaskToggle(appliance, !isMasked);
+    return isMasked ? applyMask(code, String(mask)) : code;
   };
   if (signal.code) signal.code = maskAlternately(signal.code);
   else if (typeof signal.codes === 'string') {

@@ -22,8 +22,8 @@ export function encodeQrCode(text: string): boolean[][] {
   const bytes = new TextEncoder().encode(text);
   const version = eccBytesPerBlock.findIndex((_, at) => textCapacity(at + 1) >= bytes.length) + 1;
   if (!version) throw new Error('Too long for a QR code');
-  const [fixed, data] = [drawFunctionPatterns(version), encodeCodewords(bytes, version)];
-  const codes = masks.map((_, mask) => drawCode(fixed, data, mask));
+  const [functionPatterns, data] = [drawFunctionPatterns(version), encodeCodewords(bytes, version)];
+  const codes = masks.map((_, mask) => drawCode(functionPatterns, data, mask));
   return codes.reduce((best, code) => (penalty(code) < penalty(best) ? code : best));
 }
 
@@ -54,10 +54,10 @@ function drawFunctionPatterns(version: number): Grid {
   };
 
   for (let at = 0; at < size; at++) grid[6]![at] = grid[at]![6] = at % 2 === 0;
-  const places = alignmentPositions(version);
-  const last = places.length - 1;
-  places.forEach((y, row) =>
-    places.forEach((x, column) => {
+  const positions = alignmentPositions(version);
+  const last = positions.length - 1;
+  positions.forEach((y, row) =>
+    positions.forEach((x, column) => {
       const isCorner = [0, last].includes(row) && [0, last].includes(column);
       if (!isCorner || (row === last && column === last)) square(x, y, 2, (ring) => ring !== 1);
     }),
@@ -110,7 +110,7 @@ function bchRemainder(value: number, bits: number, divisor: number) {
 
 /** The text with its length and filling, cut into blocks that are woven together with their corrections. */
 function encodeCodewords(text: Uint8Array, version: number): number[] {
-  const room = dataBytes(version);
+  const capacity = dataBytes(version);
   const bits = [
     '0100',
     text.length.toString(2).padStart(lengthBits(version), '0'),
@@ -118,19 +118,19 @@ function encodeCodewords(text: Uint8Array, version: number): number[] {
     '0000',
   ].join('');
   const data = (bits.match(/.{1,8}/g) ?? []).map((byte) => parseInt(byte.padEnd(8, '0'), 2));
-  data.length = Math.min(data.length, room);
-  for (let at = 0; data.length < room; at++) data.push(at % 2 ? 0x11 : 0xec);
+  data.length = Math.min(data.length, capacity);
+  for (let at = 0; data.length < capacity; at++) data.push(at % 2 ? 0x11 : 0xec);
 
   const count = blockCounts[version - 1]!;
-  const short = Math.floor(room / count);
-  const longOnes = room % count;
-  const parts = Array.from({ length: count }, (_, at) => {
-    const longBefore = Math.max(0, at - (count - longOnes));
-    const start = at * short + longBefore;
-    return data.slice(start, start + short + (at >= count - longOnes ? 1 : 0));
+  const shortLength = Math.floor(capacity / count);
+  const longBlocks = capacity % count;
+  const dataBlocks = Array.from({ length: count }, (_, at) => {
+    const longBlocksBefore = Math.max(0, at - (count - longBlocks));
+    const start = at * shortLength + longBlocksBefore;
+    return data.slice(start, start + shortLength + (at >= count - longBlocks ? 1 : 0));
   });
-  const corrections = parts.map((part) => reedSolomon(part, eccBytesPerBlock[version - 1]!));
-  return [...interleave(parts), ...interleave(corrections)];
+  const corrections = dataBlocks.map((part) => reedSolomon(part, eccBytesPerBlock[version - 1]!));
+  return [...interleave(dataBlocks), ...interleave(corrections)];
 }
 
 const interleave = (lists: number[][]) =>
@@ -165,8 +165,8 @@ function reedSolomon(data: number[], length: number): number[] {
 }
 
 /** Lays the bytes out in columns of two, up and down from the right, and turns over what the mask says. */
-function drawCode(fixed: Grid, bytes: number[], mask: number): boolean[][] {
-  const grid = fixed.map((row) => [...row]);
+function drawCode(functionPatterns: Grid, bytes: number[], mask: number): boolean[][] {
+  const grid = functionPatterns.map((row) => [...row]);
   writeFormat(grid, mask);
   const size = grid.length;
   let bit = 0;
@@ -176,7 +176,7 @@ function drawCode(fixed: Grid, bytes: number[], mask: number): boolean[][] {
     for (let step = 0; step < size; step++) {
       const y = isUp ? size - 1 - step : step;
       for (const x of [right, right - 1]) {
-        if (fixed[y]![x] !== undefined) continue;
+        if (functionPatterns[y]![x] !== undefined) continue;
         const isSet = (((bytes[bit >> 3] ?? 0) >> (7 - (bit & 7))) & 1) === 1;
         grid[y]![x] = isSet !== (masks[mask]!(x, y) === 0);
         bit++;

@@ -7,16 +7,18 @@ import { ProtectedStorage } from './protected-storage';
 @Service()
 export class BrowserProtectedStorage implements ProtectedStorage {
   private readonly file = inject(KEY_VALUE_FILES)('wubo_protected');
-  private readonly sealingKey = this.findSealingKey();
+  private readonly encryptionKey = this.loadOrCreateKey();
 
   async read(key: string) {
-    const [sealed] = await this.file.read(`text ${key}`);
-    return sealed ? decryptText(await this.sealingKey, sealed as Uint8Array<ArrayBuffer>) : null;
+    const [encrypted] = await this.file.read(`text ${key}`);
+    return encrypted
+      ? decryptText(await this.encryptionKey, encrypted as Uint8Array<ArrayBuffer>)
+      : null;
   }
 
   async write(key: string, text: string) {
     await this.file.write({
-      put: [[`text ${key}`, await encryptText(await this.sealingKey, text)]],
+      put: [[`text ${key}`, await encryptText(await this.encryptionKey, text)]],
     });
   }
 
@@ -24,11 +26,11 @@ export class BrowserProtectedStorage implements ProtectedStorage {
     return this.file.write({ drop: [`text ${key}`] });
   }
 
-  private async findSealingKey() {
-    const [known] = await this.file.read('key');
-    if (known) return known as CryptoKey;
-    const fresh = await createEncryptionKey(false);
-    await this.file.write({ put: [['key', fresh]] });
-    return fresh;
+  private async loadOrCreateKey() {
+    const [stored] = await this.file.read('key');
+    if (stored) return stored as CryptoKey;
+    const created = await createEncryptionKey(false);
+    await this.file.write({ put: [['key', created]] });
+    return created;
   }
 }

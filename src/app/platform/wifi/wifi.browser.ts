@@ -6,7 +6,7 @@ import { Wifi, WifiNetwork } from './wifi';
 export class BrowserWifi implements Wifi {
   private readonly simulator = inject(SimulatorLink);
 
-  current() {
+  getCurrentNetwork() {
     const network = this.simulator.get<WifiNetwork | null>('wifi');
     return network ? Promise.resolve(network) : Promise.reject(new Error('WIFI_NOT_ENABLED'));
   }

@@ -8,7 +8,7 @@ const hiddenSsid = '<unknown ssid>';
 
 @Service()
 export class PhoneWifi implements Wifi {
-  async current() {
+  async getCurrentNetwork() {
     const { CapacitorWifi } = await import('@capgo/capacitor-wifi');
     const info = await CapacitorWifi.getWifiInfo().catch(() => undefined);
     if (info?.ssid && info.ssid !== hiddenSsid)
