@@ -10,7 +10,7 @@ export class AccessPoint {
   private readonly localComm = inject(LocalCommService);
 
   /** Fails when the device refuses, or says nothing for 15 s. */
-  ask = <Answer>(path: string, deviceId?: string) =>
+  get = <Answer>(path: string, deviceId?: string) =>
     firstValueFrom(this.localComm.pingDevice<Answer>(DEFAULT_DEVICE_URL, path, deviceId));
 
   /** Answers what the device tells of itself in return. */

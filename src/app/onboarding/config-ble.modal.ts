@@ -16,14 +16,14 @@ import { NewDevice } from './new-device';
 /** The ways of an attempt, and how far each is in per cent. */
 const progress = { connecting: 20, knob: 45, asking: 70, done: 100, failed: -100 };
 /** From the start of an attempt until it is connected, in configuration mode, and done. */
-const limitsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
+const timeoutsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
 
 /** Gets a new device's secret from it over Bluetooth. */
 @Component({
   selector: 'page-config-ble',
   imports: [ActionButton, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   template: `
-    @let at = moment();
+    @let at = phase();
     <ui-setup-frame
       [step]="step"
       [title]="'ConfigBlePage.title' | translate"
@@ -91,12 +91,12 @@ export class ConfigBlePage implements OnInit, OnDestroy {
   readonly cs_command = input.required<string>();
   protected readonly step = new SetupStep();
   protected readonly icons = { bluetooth, key };
-  protected readonly moment = signal<keyof typeof progress>('connecting');
-  protected readonly progress = computed(() => progress[this.moment()]);
+  protected readonly phase = signal<keyof typeof progress>('connecting');
+  protected readonly progress = computed(() => progress[this.phase()]);
   protected readonly err_obj = signal<LockErrorRecord>({ head: '', message: '', code: '' });
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  private readonly start = timedAttempts();
+  private readonly startAttempt = timedAttempts();
   private attempt: TimedAttempt | undefined;
   private mac_id = '';
   private cs = '';
@@ -113,8 +113,8 @@ export class ConfigBlePage implements OnInit, OnDestroy {
   protected startProcess() {
     // A second tap on "Retry" would break the connection that the first one makes.
     if (this.attempt?.isCurrent()) return;
-    const { ifCurrent } = (this.attempt = this.start());
-    this.moment.set('connecting');
+    const { ifCurrent } = (this.attempt = this.startAttempt());
+    this.phase.set('connecting');
     this.ble.requireBluetooth().then(
       ifCurrent(() => this.connect()),
       ifCurrent(this.fail),
@@ -123,29 +123,29 @@ export class ConfigBlePage implements OnInit, OnDestroy {
 
   /** The time that the user takes to switch Bluetooth on does not count. */
   private connect() {
-    const attempt = (this.attempt = this.start());
-    this.limit('connecting', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
-    this.limit('knob', 'ET022', 'ConfigBlePage.sessionExpired');
-    this.limit('asking', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
-    const connected = attempt.ifCurrent(({ mac_id }: { mac_id: string }) => {
+    const attempt = (this.attempt = this.startAttempt());
+    this.setTimeoutFor('connecting', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
+    this.setTimeoutFor('knob', 'ET022', 'ConfigBlePage.sessionExpired');
+    this.setTimeoutFor('asking', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
+    const onConnected = attempt.ifCurrent(({ mac_id }: { mac_id: string }) => {
       this.mac_id = mac_id;
-      this.moment.set('knob');
+      this.phase.set('knob');
     });
     const mac = deviceIDToMacID(this.new_device().device);
-    this.ble.establishConnection(mac).then(connected, attempt.ifCurrent(this.fail));
+    this.ble.establishConnection(mac).then(onConnected, attempt.ifCurrent(this.fail));
   }
 
   /** The user says that the device waits for its configuration. */
   protected confirmConfigMode() {
     const { attempt } = this;
-    if (this.moment() !== 'knob' || !attempt) return;
-    this.moment.set('asking');
-    const told = attempt.ifCurrent((cs: string) => {
+    if (this.phase() !== 'knob' || !attempt) return;
+    this.phase.set('asking');
+    const onSecret = attempt.ifCurrent((cs: string) => {
       this.cs = cs;
-      this.moment.set('done');
+      this.phase.set('done');
       this.end();
     });
-    this.ble.getCS(this.mac_id, this.cs_command()).then(told, attempt.ifCurrent(this.fail));
+    this.ble.getCS(this.mac_id, this.cs_command()).then(onSecret, attempt.ifCurrent(this.fail));
   }
 
   protected async goToCreatePage() {
@@ -157,9 +157,9 @@ export class ConfigBlePage implements OnInit, OnDestroy {
     });
   }
 
-  private limit(moment: keyof typeof limitsMs, code: string, message: string) {
-    this.attempt?.after(limitsMs[moment], () => {
-      if (this.moment() !== moment) return;
+  private setTimeoutFor(phase: keyof typeof timeoutsMs, code: string, message: string) {
+    this.attempt?.after(timeoutsMs[phase], () => {
+      if (this.phase() !== phase) return;
       const { translate } = this.say;
       this.fail({ head: translate('ConfigBlePage.tooLong'), message: translate(message), code });
     });
@@ -168,7 +168,7 @@ export class ConfigBlePage implements OnInit, OnDestroy {
   private readonly fail = (failure: LockErrorRecord) => {
     this.end();
     this.err_obj.set(failure);
-    this.moment.set('failed');
+    this.phase.set('failed');
   };
 
   private end() {

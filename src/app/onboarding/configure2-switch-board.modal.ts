@@ -7,9 +7,9 @@ import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
-import { JoinedDevices } from './joined-devices';
+import { UnregisteredDevices } from './joined-devices';
 import { NetworkChoice } from './network-choice';
-import { AccessPointDevice, NewDevice, unknownId } from './new-device';
+import { AccessPointDevice, NewDevice, idPlaceholder } from './new-device';
 import { Provisioning } from './provisioning';
 
 /** Puts a device on the home's Wi-Fi, while the phone is on the device's own. */
@@ -27,7 +27,7 @@ import { Provisioning } from './provisioning';
       [cancel]="canLeave && leave"
       [nextLabel]="(isNew() ? 'common.next' : 'Configure2SwitchBoardPage.done') | translate"
       [canContinue]="progress === 100"
-      (next)="goOn()"
+      (next)="next()"
     >
       @switch (progress) {
         @case (0) {
@@ -43,7 +43,7 @@ import { Provisioning } from './provisioning';
             [text]="'Configure2SwitchBoardPage.selectText' | translate: { app }"
           />
           <app-network-choice
-            [device]="provisioning.deviceInfo.deviceId"
+            [deviceId]="provisioning.deviceInfo.deviceId"
             (chosen)="provisioning.send($event, common())"
           />
         }
@@ -85,7 +85,7 @@ import { Provisioning } from './provisioning';
           <ui-setup-view
             illustration="failed"
             [heading]="failure[0] | translate"
-            [text]="failure[1] | translate: names()"
+            [text]="failure[1] | translate: textValues()"
           >
             @if (failure[2]; as loss) {
               <p>{{ loss | translate }}</p>
@@ -116,10 +116,10 @@ export class Configure2SwitchBoardPage implements OnInit {
   protected readonly provisioning = new Provisioning(this.step, this.device_details, this.isNew);
   protected readonly app = brandNames().app;
   /** A device that was found has told its id. */
-  protected names() {
+  protected textValues() {
     const { wifi_hot_name, type_alias_name } = this.device_details();
-    const id = this.provisioning.deviceInfo.deviceId || unknownId;
-    return { wifi: wifi_hot_name.replace(unknownId, id), type: type_alias_name };
+    const id = this.provisioning.deviceInfo.deviceId || idPlaceholder;
+    return { wifi: wifi_hot_name.replace(idPlaceholder, id), type: type_alias_name };
   }
   protected readonly failed_text = computed(
     () =>
@@ -128,7 +128,7 @@ export class Configure2SwitchBoardPage implements OnInit {
   );
 
   /** What the device has told of itself since it has its settings. */
-  private readonly joined = computed<NewDevice | undefined>(() => {
+  private readonly configuredDevice = computed<NewDevice | undefined>(() => {
     const new_device = this.new_device();
     if (!new_device || this.provisioning.progress() < 75) return undefined;
     const { deviceInfo, reply } = this.provisioning;
@@ -137,10 +137,10 @@ export class Configure2SwitchBoardPage implements OnInit {
   });
 
   constructor() {
-    const others = inject(JoinedDevices);
+    const unregistered = inject(UnregisteredDevices);
     effect(() => {
-      const device = this.joined();
-      if (device) untracked(() => others.keep(this.step.homeId, device));
+      const device = this.configuredDevice();
+      if (device) untracked(() => unregistered.keep(this.step.homeId, device));
     });
   }
 
@@ -149,27 +149,27 @@ export class Configure2SwitchBoardPage implements OnInit {
   }
 
   protected readonly goBack = () =>
-    this.isSent() ? this.ask(() => this.step.back(0)) : this.step.back(0);
+    this.isBeingConfigured() ? this.confirmLeave(() => this.step.back(0)) : this.step.back(0);
 
   /** After a failure there is nothing to stop. */
   protected readonly leave = () =>
-    this.provisioning.progress() < 0 ? this.step.back('DIE') : this.ask();
+    this.provisioning.progress() < 0 ? this.step.back('DIE') : this.confirmLeave();
 
-  private ask = (leave?: () => unknown) =>
+  private confirmLeave = (leave?: () => unknown) =>
     this.step.confirmExit(
       'Configure2SwitchBoardPage.stop',
-      this.isSent() ? 'common.mustReset' : 'Configure2SwitchBoardPage.stopText',
+      this.isBeingConfigured() ? 'common.mustReset' : 'Configure2SwitchBoardPage.stopText',
       leave,
     );
 
   /** The device may have its settings, whether or not it could say so. */
-  private isSent = () => this.provisioning.progress() === 50;
+  private isBeingConfigured = () => this.provisioning.progress() === 50;
 
-  protected async goOn() {
-    const device = this.joined();
+  protected async next() {
+    const device = this.configuredDevice();
     if (!device) return this.step.closeAll();
     const { Createsboard2Page } = await import('./createsboard2.modal');
-    this.provisioning.end();
+    this.provisioning.stop();
     return this.step.openNext(Createsboard2Page, {
       devices: [device],
       flash_mode: false,

@@ -12,16 +12,16 @@ import { BarcodeScanner } from '../platform/barcode-scanner/barcode-scanner';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
-import { cutOffSetups } from './cut-off-setups';
-import { catalogueOf } from './device-catalogue';
-import { deviceCheck, ExistingDevice } from './device-check';
-import { JoinedDevices } from './joined-devices';
-import { ChosenType, NewDevice, unknownId } from './new-device';
+import { interruptedSetups } from './cut-off-setups';
+import { toCatalogue } from './device-catalogue';
+import { deviceChecker, ExistingDevice } from './device-check';
+import { UnregisteredDevices } from './joined-devices';
+import { ChosenType, NewDevice, idPlaceholder } from './new-device';
 
 const { WUBO_DEVICE_AUTH_TYPES: AUTH, WUBO_DEVICE_CONNECTIVITY_TYPES: CONNECTIVITY } = AppConstants;
 
 /** A device as the user named it. */
-interface Named {
+interface IdentifiedDevice {
   id: string;
   pin: string | undefined;
   known: ExistingDevice | undefined;
@@ -35,19 +35,19 @@ interface Named {
     <ui-setup-frame
       [step]="step"
       [title]="'CreatesboardPage.title' | translate"
-      [back]="named() ? choose : true"
+      [back]="identified() ? clearIdentified : true"
       [nextLabel]="'common.next' | translate"
-      [canContinue]="!!named()"
-      (next)="goToNextPage(named())"
+      [canContinue]="!!identified()"
+      (next)="goToNextPage(identified())"
     >
-      @if (named(); as device) {
+      @if (identified(); as device) {
         <ui-setup-view [heading]="'CreatesboardPage.deviceID' | translate">
           <p class="id">{{ device.id }}</p>
         </ui-setup-view>
       } @else {
         <ui-setup-view
           [heading]="
-            (withPin() ? 'CreatesboardPage.provideBoth' : 'CreatesboardPage.provide') | translate
+            (usesPin() ? 'CreatesboardPage.provideBoth' : 'CreatesboardPage.provide') | translate
           "
           [text]="'CreatesboardPage.locate' | translate"
         >
@@ -55,22 +55,22 @@ interface Named {
             <ion-icon aria-hidden="true" [icon]="icons.barcodeOutline" />
             {{ 'CreatesboardPage.scan' | translate }}
           </button>
-          @if (withPin() || withSecret()) {
+          @if (usesPin() || usesSecret()) {
             <p class="quiet">{{ 'CreatesboardPage.or' | translate }}</p>
           }
-          @if (withPin()) {
+          @if (usesPin()) {
             <button type="button" class="panel way" (click)="enterId()">
               <ion-icon aria-hidden="true" [icon]="icons.keypadOutline" />
               {{ 'CreatesboardPage.deviceIDAndPin' | translate }}
             </button>
           }
-          @if (withoutId()) {
+          @if (canSkipId()) {
             <button type="button" class="panel way" (click)="skip()">
               <ion-icon aria-hidden="true" [icon]="icons.helpOutline" />
               {{ 'CreatesboardPage.skipDeviceId' | translate }}
             </button>
           }
-          @if (withSecret()) {
+          @if (usesSecret()) {
             <button type="button" class="link" (click)="enterId()">
               {{ 'CreatesboardPage.enterDeviceId' | translate }}
             </button>
@@ -85,25 +85,25 @@ export class CreatesboardPage {
   readonly type_details = input.required<ChosenType>();
   protected readonly step = new SetupStep();
   protected readonly icons = { barcodeOutline, helpOutline, keypadOutline };
-  protected readonly named = signal<Named | undefined>(undefined);
-  protected readonly withPin = computed(() => {
+  protected readonly identified = signal<IdentifiedDevice | undefined>(undefined);
+  protected readonly usesPin = computed(() => {
     const { auth_type } = this.type_details();
     return auth_type === AUTH.PIN || auth_type === AUTH.CS_AND_PIN;
   });
   /** Its secret alone proves whose it is. */
-  protected readonly withSecret = computed(() => this.type_details().auth_type === AUTH.CS);
+  protected readonly usesSecret = computed(() => this.type_details().auth_type === AUTH.CS);
   /** Such a device may be found without its id, where it has a Wi-Fi of its own. */
-  protected readonly withoutId = computed(() => {
+  protected readonly canSkipId = computed(() => {
     const { connectivity_type, wifi_exp } = this.type_details();
     const hasWifi =
       connectivity_type !== CONNECTIVITY.GSM && connectivity_type !== CONNECTIVITY.BLE;
-    return this.withSecret() && hasWifi && !!wifi_exp;
+    return this.usesSecret() && hasWifi && !!wifi_exp;
   });
   private readonly alert = inject(AlertService);
-  private readonly check = deviceCheck();
-  private readonly cutOff = cutOffSetups(this.step);
-  private readonly joined = inject(JoinedDevices);
-  private readonly newest = latestOnly();
+  private readonly checkDevice = deviceChecker();
+  private readonly offerInterruptedSetups = interruptedSetups(this.step);
+  private readonly unregistered = inject(UnregisteredDevices);
+  private readonly latestOnly = latestOnly();
   private readonly say = inject(Say);
   private readonly scanner = inject(BarcodeScanner);
 
@@ -112,7 +112,7 @@ export class CreatesboardPage {
     suspendOfflineScreen();
   }
 
-  protected readonly choose = () => this.named.set(undefined);
+  protected readonly clearIdentified = () => this.identified.set(undefined);
 
   protected async scan() {
     let code: string;
@@ -122,12 +122,12 @@ export class CreatesboardPage {
       return this.say.toast(failure instanceof Error ? failure.message : String(failure));
     }
     if (!code) return this.say.toast('CreatesboardPage.invalidQR');
-    const [id = '', pin] = this.withPin() ? code.split('__') : [code];
+    const [id = '', pin] = this.usesPin() ? code.split('__') : [code];
     return this.identify(id, pin);
   }
 
   protected enterId() {
-    const withPin = this.withPin();
+    const withPin = this.usesPin();
     const field = (name: string, placeholder: string) => ({
       name,
       type: 'text' as const,
@@ -152,64 +152,68 @@ export class CreatesboardPage {
     );
   }
 
-  private async identify(id: string, pin: string | undefined, goOn = false) {
-    const take = this.newest((answer: Awaited<ReturnType<typeof this.check>>) => {
+  private async identify(id: string, pin: string | undefined, continues = false) {
+    const onAnswer = this.latestOnly((answer: Awaited<ReturnType<typeof this.checkDevice>>) => {
       if (answer === 'refused') return;
-      const known = answer === 'failed' ? undefined : answer;
-      const { connectivity_type } = known?.type ?? this.type_details();
+      const existing = answer === 'failed' ? undefined : answer;
+      const { connectivity_type } = existing?.type ?? this.type_details();
       // Without the cloud's command a Bluetooth device tells nobody its secret.
-      const isLost = connectivity_type === CONNECTIVITY.BLE && !known?.command;
-      if (!known || isLost) this.say.toast('CreatesboardPage.error104');
-      if (isLost) return;
-      const named = { id, pin, known };
-      this.named.set(named);
-      if (goOn) void this.goToNextPage(named);
+      const isSecretMissing = connectivity_type === CONNECTIVITY.BLE && !existing?.command;
+      if (!existing || isSecretMissing) this.say.toast('CreatesboardPage.error104');
+      if (isSecretMissing) return;
+      const identified = { id, pin, known: existing };
+      this.identified.set(identified);
+      if (continues) void this.goToNextPage(identified);
     });
-    take(await this.check(id, this.step.homeId, { device_pin: pin || null }));
+    onAnswer(await this.checkDevice(id, this.step.homeId, { device_pin: pin || null }));
   }
 
-  protected skip = () => this.cutOff(this.type_details(), () => this.goToNextPage());
+  protected skip = () =>
+    this.offerInterruptedSetups(this.type_details(), () => this.goToNextPage());
 
   /** Without an id the device is the one that answers on its own access point. */
-  protected async goToNextPage(named?: Named) {
+  protected async goToNextPage(identified?: IdentifiedDevice) {
     const { step } = this;
-    const type_details = this.typeOf(named?.known);
+    const type_details = this.chooseType(identified?.known);
     const { dimmers, wifi_exp = '', alias_name, identifier } = type_details;
     const new_device: NewDevice = {
-      device: named?.id ?? '',
+      device: identified?.id ?? '',
       type: type_details,
-      device_pin: named?.pin ?? '',
-      known: named?.known,
+      device_pin: identified?.pin ?? '',
+      known: identified?.known,
       override_switch_struct: dimmers
         .filter(({ use_dimmer }) => !use_dimmer)
         .map(({ index }) => ({ index, type: 'toggle' })),
     };
 
     const isGsm = type_details.connectivity_type === CONNECTIVITY.GSM;
-    const [joined] =
-      named?.known?.where === 'nowhere'
-        ? await this.joined.recall(step.homeId, ({ device }) => device === named.id)
+    const [interrupted] =
+      identified?.known?.registeredIn === 'nowhere'
+        ? await this.unregistered.findReachable(
+            step.homeId,
+            ({ device }) => device === identified.id,
+          )
         : [];
-    if (joined || (named && isGsm)) {
+    if (interrupted || (identified && isGsm)) {
       const { Createsboard2Page } = await import('./createsboard2.modal');
       return void step.openNext(Createsboard2Page, {
-        devices: [joined ?? new_device],
+        devices: [interrupted ?? new_device],
         flash_mode: false,
-        can_go_back: !joined,
+        can_go_back: !interrupted,
       });
     }
-    if (named && type_details.connectivity_type === CONNECTIVITY.BLE) {
+    if (identified && type_details.connectivity_type === CONNECTIVITY.BLE) {
       const { ConfigBlePage } = await import('./config-ble.modal');
-      const cs_command = named.known?.command ?? '';
+      const cs_command = identified.known?.command ?? '';
       return void step.openNext(ConfigBlePage, { new_device, cs_command });
     }
     const { SwitchBoardConfigPage } = await import('./switch-board-config.modal');
     const result = await step.openNext(SwitchBoardConfigPage, {
       device_details: {
-        wifi_hot_name: wifi_exp + (named?.id ?? unknownId),
+        wifi_hot_name: wifi_exp + (identified?.id ?? idPlaceholder),
         type_name: identifier,
         type_alias_name: this.say.translate(deviceTypeName(alias_name)),
-        device_id: named?.id,
+        device_id: identified?.id,
       },
       new_device,
       common: Object.fromEntries(
@@ -222,10 +226,10 @@ export class CreatesboardPage {
   }
 
   /** The cloud knows better than the user what a device is. */
-  private typeOf(known?: ExistingDevice): ChosenType {
+  private chooseType(existing?: ExistingDevice): ChosenType {
     const chosen = this.type_details();
-    if (!known) return chosen;
-    const isOther = known.type.identifier !== chosen.identifier;
-    return isOther ? catalogueOf([known.type])[0]! : { ...chosen, ...known.type };
+    if (!existing) return chosen;
+    const isOther = existing.type.identifier !== chosen.identifier;
+    return isOther ? toCatalogue([existing.type])[0]! : { ...chosen, ...existing.type };
   }
 }

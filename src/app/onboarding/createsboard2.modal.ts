@@ -18,15 +18,15 @@ import { pickRoom } from '../ui/prompts/pick-room';
 import { Row } from '../ui/row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
-import { deviceCheck } from './device-check';
+import { deviceChecker } from './device-check';
 import { NewDevice } from './new-device';
-import { deviceRegistration } from './registration';
+import { deviceRegistrar } from './registration';
 
-interface Entry {
+interface DeviceEntry {
   device: NewDevice;
   name: WritableSignal<string>;
   room: WritableSignal<Room | undefined>;
-  added: WritableSignal<boolean>;
+  isAdded: WritableSignal<boolean>;
 }
 
 const { BLE } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
@@ -43,8 +43,8 @@ const takesRoom = ({ room_not_valid }: DeviceType) => room_not_valid !== 1;
 const needsRoom = (type: DeviceType) => takesRoom(type) && !!type.is_stable;
 
 /** It has joined the Wi-Fi, and no home knows it. */
-const isStranded = ({ device, added }: Entry) =>
-  !added() && !device.UDid && device.type.connectivity_type !== BLE;
+const isUnregistered = ({ device, isAdded }: DeviceEntry) =>
+  !isAdded() && !device.UDid && device.type.connectivity_type !== BLE;
 
 /** Gives new devices their names and rooms, and registers them: the last step of every road. */
 @Component({
@@ -67,9 +67,11 @@ const isStranded = ({ device, added }: Entry) =>
         @let type = entry.device.type;
         <ion-list>
           @if (flash_mode()) {
-            <ion-list-header>{{ typeOf(entry.device) }} {{ entry.device.device }}</ion-list-header>
+            <ion-list-header
+              >{{ getTypeName(entry.device) }} {{ entry.device.device }}</ion-list-header
+            >
           }
-          @if (entry.added()) {
+          @if (entry.isAdded()) {
             <ui-row [label]="entry.name()" [value]="'Createsboard2Page.added' | translate" />
           } @else {
             @if (takesRoom(type)) {
@@ -79,7 +81,7 @@ const isStranded = ({ device, added }: Entry) =>
                   (needsRoom(type) ? 'Createsboard2Page.room' : 'Createsboard2Page.optionalRoom')
                     | translate
                 "
-                [ariaLabel]="nameOf('Createsboard2Page.room', entry)"
+                [ariaLabel]="getAriaLabel('Createsboard2Page.room', entry)"
                 [value]="entry.room()?.name"
                 (click)="openRoomList(entry)"
               />
@@ -88,7 +90,7 @@ const isStranded = ({ device, added }: Entry) =>
               autocapitalize="words"
               enterKeyHint="done"
               [label]="'Createsboard2Page.title' | translate"
-              [ariaLabel]="nameOf('Createsboard2Page.title', entry)"
+              [ariaLabel]="getAriaLabel('Createsboard2Page.title', entry)"
               [(value)]="entry.name"
             />
           }
@@ -97,7 +99,7 @@ const isStranded = ({ device, added }: Entry) =>
           <ui-action-button
             kind="other"
             [label]="'Createsboard2Page.blink' | translate"
-            [ariaLabel]="nameOf('Createsboard2Page.blink', entry)"
+            [ariaLabel]="getAriaLabel('Createsboard2Page.blink', entry)"
             (click)="blinkDevice(entry.device)"
           />
         }
@@ -115,48 +117,49 @@ export class Createsboard2Page {
   protected readonly takesRoom = takesRoom;
   protected readonly needsRoom = needsRoom;
   protected readonly entries = computed(() =>
-    this.devices().map((device): Entry => {
-      const [room, added] = [signal<Room | undefined>(undefined), signal(false)];
-      return { device, name: signal(device.device_name ?? ''), room, added };
+    this.devices().map((device): DeviceEntry => {
+      const [room, isAdded] = [signal<Room | undefined>(undefined), signal(false)];
+      return { device, name: signal(device.device_name ?? ''), room, isAdded };
     }),
   );
-  protected readonly isReady = computed(() => this.flash_mode() || !this.missing());
+  protected readonly isReady = computed(() => this.flash_mode() || !this.findMissing());
   /** Who cannot go on must be able to get out. */
   protected readonly hasFailed = signal(false);
-  private readonly missing = computed(() => {
-    const waiting = this.entries().filter(({ added }) => !added());
-    const roomless = waiting.find(({ device, room }) => needsRoom(device.type) && !room());
-    if (roomless) return { of: roomless.device, what: 'Room' as const };
-    const nameless = waiting.find(({ name }) => !name().trim());
-    return nameless && { of: nameless.device, what: 'Name' as const };
+  private readonly findMissing = computed(() => {
+    const unadded = this.entries().filter(({ isAdded }) => !isAdded());
+    const roomless = unadded.find(({ device, room }) => needsRoom(device.type) && !room());
+    if (roomless) return { device: roomless.device, field: 'Room' as const };
+    const nameless = unadded.find(({ name }) => !name().trim());
+    return nameless && { device: nameless.device, field: 'Name' as const };
   });
   private readonly ask = confirmDialog();
-  private readonly check = deviceCheck();
+  private readonly checkDevice = deviceChecker();
   private readonly chooseRoom = pickRoom(this.step.homeId);
   private readonly ds = inject(DataService);
   private readonly records = inject(HomeRecords);
-  private readonly register = deviceRegistration(this.step.homeId);
+  private readonly register = deviceRegistrar(this.step.homeId);
   private readonly say = inject(Say);
   private readonly secrets = inject(DeviceSecrets);
 
   protected readonly leave = () =>
-    !this.can_go_back() && this.entries().some(isStranded)
+    !this.can_go_back() && this.entries().some(isUnregistered)
       ? this.step.confirmExit(undefined, 'common.mustReset', this.finish)
       : this.finish();
 
   private readonly finish = () => this.step.closeAll('REFRESH');
 
-  protected typeOf = ({ type }: NewDevice) => this.say.translate(deviceTypeName(type.alias_name));
+  protected getTypeName = ({ type }: NewDevice) =>
+    this.say.translate(deviceTypeName(type.alias_name));
 
   /** Tells apart what stands there for each of several devices. */
-  protected nameOf(control: string, { device }: Entry) {
+  protected getAriaLabel(control: string, { device }: DeviceEntry) {
     if (this.entries().length < 2) return undefined;
-    const type = this.typeOf(device);
+    const type = this.getTypeName(device);
     const values = { control: this.say.translate(control), type, device: device.device };
     return this.say.translate('Createsboard2Page.of', values);
   }
 
-  protected async openRoomList({ room }: Entry) {
+  protected async openRoomList({ room }: DeviceEntry) {
     const chosen = await this.chooseRoom();
     if (chosen) room.set(chosen);
   }
@@ -169,36 +172,36 @@ export class Createsboard2Page {
     );
 
   protected readonly create = exclusiveAction(async () => {
-    const missing = this.missing();
+    const missing = this.findMissing();
     if (missing) {
-      const [head, text] = texts[missing.what];
-      const values = { device: missing.of.device, type: this.typeOf(missing.of) };
+      const [head, text] = texts[missing.field];
+      const values = { device: missing.device.device, type: this.getTypeName(missing.device) };
       return this.say.alert(head, text, values);
     }
     // Those that were added stay so; the next attempt is for the others.
-    const waiting = this.entries().filter(({ added }) => !added());
-    const outcomes = await Promise.all(waiting.map((entry) => this.add(entry)));
+    const unadded = this.entries().filter(({ isAdded }) => !isAdded());
+    const outcomes = await Promise.all(unadded.map((entry) => this.addDevice(entry)));
     if (outcomes.includes('failed')) return;
     void this.finish();
     if (!this.flash_mode() && outcomes.includes('added'))
       this.say.alert('common.success', 'Createsboard2Page.success');
   });
 
-  private async add(entry: Entry) {
-    const { device, name, room, added } = entry;
-    const claim = await this.claim(entry);
-    if (claim !== 'free') return claim;
-    const place = { name: name().trim(), room_id: room()?._id ?? null };
-    const isAdded = await this.register(device, place);
+  private async addDevice(entry: DeviceEntry) {
+    const { device, name, room, isAdded: added } = entry;
+    const availability = await this.checkAvailability(entry);
+    if (availability !== 'free') return availability;
+    const nameAndRoom = { name: name().trim(), room_id: room()?._id ?? null };
+    const isAdded = await this.register(device, nameAndRoom);
     added.set(isAdded);
     if (isAdded) return 'added';
     this.hasFailed.set(true);
-    this.checkRoom(room);
+    this.clearDeletedRoom(room);
     return 'failed';
   }
 
   /** Somebody may have deleted the one that was chosen. */
-  private checkRoom(room: WritableSignal<Room | undefined>) {
+  private clearDeletedRoom(room: WritableSignal<Room | undefined>) {
     const { records, step } = this;
     records.devices.load(() => {
       const isGone = records.home() === step.homeId && records.isGone('rooms', room()?._id ?? '');
@@ -207,33 +210,39 @@ export class Createsboard2Page {
   }
 
   /** A device is free that has no home, or that the user wants to take from there; otherwise it may be kept as it is. */
-  private async claim({ device, name, added }: Entry): Promise<'free' | 'kept' | 'failed'> {
+  private async checkAvailability({
+    device,
+    name,
+    isAdded,
+  }: DeviceEntry): Promise<'free' | 'kept' | 'failed'> {
     // Its platform has registered it already.
     if (device.UDid) return 'free';
-    const isAsked = device.type.connectivity_type !== BLE;
-    const known = isAsked ? await this.check(device.device, this.step.homeId) : device.known;
-    if (known === 'refused' || known === 'failed') {
+    const needsCheck = device.type.connectivity_type !== BLE;
+    const existing = needsCheck
+      ? await this.checkDevice(device.device, this.step.homeId)
+      : device.known;
+    if (existing === 'refused' || existing === 'failed') {
       this.hasFailed.set(true);
       return 'failed';
     }
-    if (!known || known.where === 'nowhere') return 'free';
+    if (!existing || existing.registeredIn === 'nowhere') return 'free';
 
-    const isHere = known.where === 'this home';
-    const [head, text] = isHere ? texts[known.name ? 'Named' : 'Here'] : texts.Elsewhere;
+    const isInThisHome = existing.registeredIn === 'this home';
+    const [head, text] = isInThisHome ? texts[existing.name ? 'Named' : 'Here'] : texts.Elsewhere;
     const answer = { agreed: false };
     await this.ask(
-      { head, text, ok: 'Createsboard2Page.replace', values: { name: known.name } },
+      { head, text, ok: 'Createsboard2Page.replace', values: { name: existing.name } },
       () => (answer.agreed = true),
     );
     if (answer.agreed) return 'free';
     // It proves itself by its new secret from now on.
-    if (isHere && device.cs) {
+    if (isInThisHome && device.cs) {
       this.secrets.put(device.device, device.cs);
       void this.secrets.send(device.device);
     }
     if (this.can_go_back()) return 'failed';
-    name.set(known.name ?? name());
-    added.set(true);
+    name.set(existing.name ?? name());
+    isAdded.set(true);
     return 'kept';
   }
 }

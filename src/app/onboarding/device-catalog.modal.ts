@@ -22,14 +22,14 @@ import { Field } from '../ui/field';
 import { DataStatusRow } from '../ui/data-status-row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
-import { cutOffSetups } from './cut-off-setups';
-import { camera, catalogueOf, isFound, nextStepOf } from './device-catalogue';
+import { interruptedSetups } from './cut-off-setups';
+import { cameraType, toCatalogue, matchesSearch, findNextStep } from './device-catalogue';
 import { deviceCategories } from './device-categories';
 import { ChosenType } from './new-device';
 
-const all: [name: string, codes: string[]] = ['DeviceCatalogPage.all', []];
+const allCategories: [name: string, codes: string[]] = ['DeviceCatalogPage.all', []];
 /** How a number ends that counts a place, by the rules of the language. */
-const endings: Record<string, string> = {
+const ordinalTexts: Record<string, string> = {
   one: 'DeviceCatalogPage.first',
   two: 'DeviceCatalogPage.second',
   few: 'DeviceCatalogPage.third',
@@ -57,7 +57,7 @@ const endings: Record<string, string> = {
           (valueChange)="handleSearch($event)"
         />
         <div class="columns">
-          @if (!sought()) {
+          @if (!searchText()) {
             <nav>
               @for (entry of categories; track entry[0]) {
                 <button
@@ -70,8 +70,8 @@ const endings: Record<string, string> = {
               }
             </nav>
           }
-          <div class="types" [class.three]="sought()">
-            @for (type of shown(); track type) {
+          <div class="types" [class.three]="searchText()">
+            @for (type of shownTypes(); track type) {
               @let isChosen = type === chosen();
               <button [uiChoiceTile]="isChosen" (click)="chosen.set(type)">
                 <span class="picture">
@@ -80,13 +80,13 @@ const endings: Record<string, string> = {
                       alt=""
                       width="88"
                       height="68"
-                      [src]="pictureOf(type) + ending"
+                      [src]="getPictureUrl(type) + ending"
                       [class.hidden]="isChosen !== (ending === '_HIGH.png')"
-                      (error)="showNone($event)"
+                      (error)="showFallbackPicture($event)"
                     />
                   }
                 </span>
-                {{ nameOf(type) }}
+                {{ getName(type) }}
               </button>
               @if (isChosen && type.dimmers.length) {
                 <div class="dimmers">
@@ -97,7 +97,7 @@ const endings: Record<string, string> = {
                       [checked]="dimmer.use_dimmer"
                       (ionChange)="dimmer.use_dimmer = $event.detail.checked"
                     >
-                      @for (piece of useOf(dimmer.index + 1); track $index) {
+                      @for (piece of getDimmerLabel(dimmer.index + 1); track $index) {
                         @if (piece.tag) {
                           <sup>{{ piece.text }}</sup>
                         } @else {
@@ -109,8 +109,10 @@ const endings: Record<string, string> = {
                 </div>
               }
             }
-            @if (types.status() !== 'read' || !shown().length) {
-              <ion-list><ui-reading-row [data]="types" [itemCount]="shown().length" /></ion-list>
+            @if (types.status() !== 'read' || !shownTypes().length) {
+              <ion-list
+                ><ui-reading-row [data]="types" [itemCount]="shownTypes().length"
+              /></ion-list>
             }
           </div>
         </div>
@@ -122,34 +124,34 @@ const endings: Record<string, string> = {
 export class DeviceCatalogPage {
   protected readonly step = new SetupStep();
   protected readonly searchOutline = searchOutline;
-  protected readonly categories = [all, ...deviceCategories];
+  protected readonly categories = [allCategories, ...deviceCategories];
   protected readonly isNarrow = matchMedia('(max-width: 650px)').matches;
-  protected readonly category = signal(all);
-  protected readonly sought = signal('');
+  protected readonly category = signal(allCategories);
+  protected readonly searchText = signal('');
   protected readonly chosen = signal<ChosenType | undefined>(undefined);
   protected readonly types = cloudData<ChosenType[]>((ok, err) =>
-    this.ds.getAllDevTypes((types) => ok(catalogueOf(types)), err, false),
+    this.ds.getAllDevTypes((types) => ok(toCatalogue(types)), err, false),
   );
-  protected readonly shown = computed(() => {
+  protected readonly shownTypes = computed(() => {
     const types = this.types.value() ?? [];
     const [, codes] = this.category();
-    const sought = this.sought();
+    const searchText = this.searchText();
     // Many a box names its device in English.
-    const isSought = (type: ChosenType) =>
-      isFound(this.nameOf(type), sought) || isFound(type.alias_name, sought);
-    if (sought) return [...types, camera].filter(isSought);
+    const matches = (type: ChosenType) =>
+      matchesSearch(this.getName(type), searchText) || matchesSearch(type.alias_name, searchText);
+    if (searchText) return [...types, cameraType].filter(matches);
     return codes.length ? types.filter(({ identifier }) => codes.includes(identifier)) : types;
   });
   private readonly ds = inject(DataService);
   private readonly broadcast = inject(SmartConfig);
-  private readonly cutOff = cutOffSetups(this.step);
+  private readonly offerInterruptedSetups = interruptedSetups(this.step);
   private readonly cameraPlatform = inject(CameraPlatform);
   private readonly cameras = inject(CamerasModals);
   private readonly locks = inject(LocksModals);
   private readonly phone = inject(Phone);
   private readonly say = inject(Say);
   private readonly notAvailable = notAvailableToast();
-  private readonly pictures =
+  private readonly pictureBaseUrl =
     AppConstants.product_images_base + (inject(ENVIRONMENT).partner ? 'partner/' : 'wubo/');
 
   constructor() {
@@ -158,39 +160,40 @@ export class DeviceCatalogPage {
 
   protected readonly close = () => this.step.back(0);
 
-  protected useOf(number: number) {
-    const place = new Intl.PluralRules(language(), { type: 'ordinal' }).select(number);
-    const ending = this.say.translate(endings[place] ?? 'DeviceCatalogPage.nth');
+  protected getDimmerLabel(number: number) {
+    const ordinal = new Intl.PluralRules(language(), { type: 'ordinal' }).select(number);
+    const ending = this.say.translate(ordinalTexts[ordinal] ?? 'DeviceCatalogPage.nth');
     return splitMarkedText(this.say.translate('DeviceCatalogPage.use', { number, ending }));
   }
 
-  protected nameOf = ({ alias_name }: ChosenType) => this.say.translate(deviceTypeName(alias_name));
+  protected getName = ({ alias_name }: ChosenType) =>
+    this.say.translate(deviceTypeName(alias_name));
 
-  protected pictureOf = ({ identifier }: ChosenType) =>
-    this.pictures + (AppConstants.device_types[identifier]?.img_group ?? identifier);
+  protected getPictureUrl = ({ identifier }: ChosenType) =>
+    this.pictureBaseUrl + (AppConstants.device_types[identifier]?.img_group ?? identifier);
 
-  protected showNone({ target }: Event) {
+  protected showFallbackPicture({ target }: Event) {
     const picture = target as HTMLImageElement;
-    const none = 'assets/img/device.svg';
-    if (!picture.src.endsWith(none)) picture.src = none;
+    const fallback = 'assets/img/device.svg';
+    if (!picture.src.endsWith(fallback)) picture.src = fallback;
   }
 
-  protected filterCategory(category: typeof all) {
+  protected filterCategory(category: typeof allCategories) {
     this.category.set(category);
     this.chosen.set(undefined);
   }
 
   /** All types are searched, and stand there when the search has been cleared. */
   protected handleSearch(text: string) {
-    this.sought.set(text.trim());
-    this.category.set(all);
+    this.searchText.set(text.trim());
+    this.category.set(allCategories);
   }
 
   protected async goToCreateDevice() {
     const type = this.chosen();
     if (!type) return;
     const { step } = this;
-    switch (nextStepOf(type, this.broadcast.isAvailable)) {
+    switch (findNextStep(type, this.broadcast.isAvailable)) {
       case 'camera':
         return this.cameras.addCamera(step);
       case 'lock':
@@ -200,10 +203,10 @@ export class DeviceCatalogPage {
       case 'pair':
         // A browser can pair them, but is no phone to them otherwise.
         if (this.cameraPlatform.isAvailable || this.phone.kind === 'browser')
-          return this.reset(type);
+          return this.openResetStep(type);
         return this.say.alert('common.opps', 'NoPlugin.cameras');
       case 'reset':
-        return this.cutOff(type, () => this.reset(type));
+        return this.offerInterruptedSetups(type, () => this.openResetStep(type));
       case 'identify': {
         const { CreatesboardPage } = await import('./createsboard.modal');
         return void step.openNext(CreatesboardPage, { type_details: type });
@@ -213,7 +216,7 @@ export class DeviceCatalogPage {
     }
   }
 
-  private async reset(type_details: ChosenType) {
+  private async openResetStep(type_details: ChosenType) {
     const { PreConfigPage } = await import('./pre-config.modal');
     void this.step.openNext(PreConfigPage, { type_details });
   }

@@ -1,5 +1,5 @@
 import { DeviceType } from '../core/model/device-type';
-import { catalogueOf, isFound, nextStepOf } from './device-catalogue';
+import { toCatalogue, matchesSearch, findNextStep } from './device-catalogue';
 
 const type = (identifier: string, more: Partial<DeviceType> = {}): DeviceType => ({
   identifier,
@@ -14,7 +14,7 @@ describe('catalogueOf', () => {
     ['hides the one with a SIM behind it', [wifi, gsm], [1]],
     ['shows the one on Wi-Fi behind it', [gsm, wifi, wifi], [2, 1]],
   ])('%s', (_name, listed, shown) => {
-    const types = catalogueOf(listed.map((more) => type('SW_1_REL', more)));
+    const types = toCatalogue(listed.map((more) => type('SW_1_REL', more)));
     expect(types.map(({ connectivity_type }) => connectivity_type)).toEqual(shown);
   });
 
@@ -24,13 +24,13 @@ describe('catalogueOf', () => {
       type('WUBO_4_NODE', { alias_name: 'BoardV12' }),
       type('WUBO_QIR', { alias_name: 'Board v2 Plus' }),
     ];
-    const names = catalogueOf(listed).map(({ alias_name }) => alias_name);
+    const names = toCatalogue(listed).map(({ alias_name }) => alias_name);
     expect(names).toEqual(['Board v2 Plus', 'Board', 'v2 Board ']);
   });
 
   it('knows which outputs can dim', () => {
     const switch_struct = ['toggle', 'regulator', 'toggle', 'regulator'];
-    expect(catalogueOf([type('SW', { switch_struct })])[0]?.dimmers).toEqual([
+    expect(toCatalogue([type('SW', { switch_struct })])[0]?.dimmers).toEqual([
       { index: 1, use_dimmer: true },
       { index: 3, use_dimmer: true },
     ]);
@@ -38,13 +38,13 @@ describe('catalogueOf', () => {
 });
 
 it('finds names whatever their capitals and blanks', () => {
-  expect(isFound('Touch Panel 1', 'hPan EL')).toBe(true);
-  expect(isFound('Touch Panel 1', 'panels')).toBe(false);
+  expect(matchesSearch('Touch Panel 1', 'hPan EL')).toBe(true);
+  expect(matchesSearch('Touch Panel 1', 'panels')).toBe(false);
 });
 
 describe('nextStepOf', () => {
   const base_device_type = { smart_config_support: 1 };
-  it.each<[string, DeviceType, ReturnType<typeof nextStepOf>]>([
+  it.each<[string, DeviceType, ReturnType<typeof findNextStep>]>([
     [
       'a gateway of the lock platform',
       type('SMART_GATEWAY', { third_party_device_type: 1 }),
@@ -63,8 +63,8 @@ describe('nextStepOf', () => {
       type('SW', { third_party_device_type: 9, base_device_type }),
       undefined,
     ],
-  ])('%s', (_name, chosen, step) => expect(nextStepOf(chosen, true)).toBe(step));
+  ])('%s', (_name, chosen, step) => expect(findNextStep(chosen, true)).toBe(step));
 
   it('knows another way where the phone cannot broadcast', () =>
-    expect(nextStepOf(type('SW', { base_device_type }), false)).toBe('identify'));
+    expect(findNextStep(type('SW', { base_device_type }), false)).toBe('identify'));
 });

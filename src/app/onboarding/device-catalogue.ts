@@ -7,15 +7,15 @@ const { device_types, THIRD_PARTY_DEVICE_TYPES, TT_GATEWAYS, WUBO_DEVICE_CONNECT
 const { GSM } = WUBO_DEVICE_CONNECTIVITY_TYPES;
 
 /** The types as the catalogue shows them: each once, without the version behind its name, in order. */
-export function catalogueOf(types: DeviceType[]): ChosenType[] {
-  const taken = new Set<string>();
+export function toCatalogue(types: DeviceType[]): ChosenType[] {
+  const shownIdentifiers = new Set<string>();
   // A type with a phone connection may have a sister on Wi-Fi under the same code.
   const shown = types.filter(({ identifier, connectivity_type }) => {
-    if (taken.has(identifier)) return false;
-    if (connectivity_type !== GSM) taken.add(identifier);
+    if (shownIdentifiers.has(identifier)) return false;
+    if (connectivity_type !== GSM) shownIdentifiers.add(identifier);
     return true;
   });
-  const place = ({ identifier }: DeviceType) => device_types[identifier]?.orderBy ?? 99;
+  const getOrder = ({ identifier }: DeviceType) => device_types[identifier]?.orderBy ?? 99;
   return shown
     .map((type) => ({
       ...type,
@@ -24,16 +24,17 @@ export function catalogueOf(types: DeviceType[]): ChosenType[] {
         kind === 'regulator' ? { index, use_dimmer: true } : [],
       ),
     }))
-    .sort((one, other) => place(one) - place(other));
+    .sort((one, other) => getOrder(one) - getOrder(other));
 }
 
-const squeezed = (text: string) => text.toLowerCase().replace(/\s/g, '');
+const normalize = (text: string) => text.toLowerCase().replace(/\s/g, '');
 
 /** Whether a search finds a name, whatever its capitals and blanks. */
-export const isFound = (name: string, sought: string) => squeezed(name).includes(squeezed(sought));
+export const matchesSearch = (name: string, searchText: string) =>
+  normalize(name).includes(normalize(searchText));
 
 /** Cameras of other makers are no type of the cloud's: a search alone finds them. */
-export const camera: ChosenType = {
+export const cameraType: ChosenType = {
   identifier: 'CCTV_CAMERA',
   alias_name: 'CCTV Camera',
   dimmers: [],
@@ -43,8 +44,8 @@ export const camera: ChosenType = {
  * How a type's setup goes on; undefined when this application does not know its platform. Where the phone
  * cannot broadcast, a device is told the Wi-Fi on its own access point.
  */
-export function nextStepOf(type: DeviceType, canBroadcast: boolean) {
-  if (type === camera) return 'camera';
+export function findNextStep(type: DeviceType, canBroadcast: boolean) {
+  if (type === cameraType) return 'camera';
   const { identifier, third_party_device_type: platform, base_device_type } = type;
   switch (platform ?? THIRD_PARTY_DEVICE_TYPES.NONE) {
     case THIRD_PARTY_DEVICE_TYPES.TongTong:

@@ -5,7 +5,7 @@ import { DataService } from '../core/rest/data.service';
 
 /** What the cloud says of a device that somebody wants to add. */
 export interface ExistingDevice {
-  where: 'nowhere' | 'this home' | 'another home';
+  registeredIn: 'nowhere' | 'this home' | 'another home';
   type: DeviceType;
   /** What it is called in this home. */
   name: string | undefined;
@@ -17,19 +17,19 @@ export interface ExistingDevice {
  * Asks whether a device may be added, and tells the user when it may not: the answer is then
  * "refused", or "failed" when there was none.
  */
-export function deviceCheck() {
+export function deviceChecker() {
   const ds = inject(DataService);
   const say = inject(Say);
-  return (device_id: string, homeId: string, more: { device_pin?: string | null } = {}) =>
+  return (device_id: string, homeId: string, credentials: { device_pin?: string | null } = {}) =>
     new Promise<ExistingDevice | 'refused' | 'failed'>((resolve) => {
       ds.postCheckExistingDevice(
-        { device_id, ...more, homeId },
+        { device_id, ...credentials, homeId },
         ({ status, message, encrypted, meta }) => {
-          const where = (['', 'nowhere', 'this home', 'another home'] as const)[status];
+          const registeredIn = (['', 'nowhere', 'this home', 'another home'] as const)[status];
           const type = meta?.device_Type;
-          if (type && where) {
+          if (type && registeredIn) {
             const name = meta.userdevice?.device_name;
-            return resolve({ where, type, name, command: encrypted });
+            return resolve({ registeredIn, type, name, command: encrypted });
           }
           if (type) say.toast(message || 'CreatesboardPage.error101');
           else say.longToast(message || 'CreatesboardPage.error103');

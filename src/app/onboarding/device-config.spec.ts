@@ -1,4 +1,4 @@
-import { ChosenNetwork, deviceConfig, DeviceIdentity } from './device-config';
+import { ChosenNetwork, createDeviceConfig, DeviceIdentity } from './device-config';
 
 describe('deviceConfig', () => {
   const home = { homeId: 'h1', httpServer: 'http://devices', common: {} };
@@ -9,7 +9,7 @@ describe('deviceConfig', () => {
   it('is read by the device in a fixed order, and knows only what its version understands', () => {
     const common = { use_dimmer_1: 0 } as const;
     const text = (cv: unknown) =>
-      JSON.stringify(deviceConfig({ ...device, cv }, chosen, { ...home, common }));
+      JSON.stringify(createDeviceConfig({ ...device, cv }, chosen, { ...home, common }));
     const wifi = `"use_dimmer_1":0,"wifi":[{"ssid":"My%20Home","pass":"${abc}"}]}`;
     expect(text(2)).toBe(
       `{"homeId":"h1","httpServer":"http://devices","configURL":"/deviceroutes/config",${wifi}`,
@@ -45,6 +45,6 @@ describe('deviceConfig', () => {
     ],
   ];
   it.each(cases)('%s', (_, more, network, wifi) => {
-    expect(deviceConfig({ ...device, ...more }, network, home).wifi).toEqual(wifi);
+    expect(createDeviceConfig({ ...device, ...more }, network, home).wifi).toEqual(wifi);
   });
 });

@@ -1,13 +1,13 @@
 import { getConfigWiFiPass } from '../core/utils/ciphers';
 
 /** A network as a device keeps it; what else the device says of it goes back to it unchanged. */
-interface KeptNetwork {
+interface SavedNetwork {
   ssid: string;
   [more: string]: unknown;
 }
 
-const isKept = (network: unknown): network is KeptNetwork =>
-  typeof (Object(network) as Partial<KeptNetwork>).ssid === 'string';
+const isSavedNetwork = (network: unknown): network is SavedNetwork =>
+  typeof (Object(network) as Partial<SavedNetwork>).ssid === 'string';
 
 /** What a device on its own access point says of itself. */
 export interface DeviceIdentity {
@@ -30,7 +30,7 @@ export interface ChosenNetwork {
 const unknownPassword = 'null';
 
 /** The settings that bring a device to its home, in the order in which devices read them. */
-export function deviceConfig(
+export function createDeviceConfig(
   { cv, ...device }: DeviceIdentity,
   chosen: ChosenNetwork,
   home: { homeId: string; httpServer: string; common: Record<string, 0 | 1> },
@@ -40,23 +40,23 @@ export function deviceConfig(
     homeId,
     ...(String(cv) === '2' && { httpServer, configURL: '/deviceroutes/config' }),
     ...common,
-    wifi: networksOf(device, chosen),
+    wifi: networksToSend(device, chosen),
   };
 }
 
 /** The chosen network beside those that the device holds, as many as it has room for. */
-function networksOf(
+function networksToSend(
   { wifi, maxNetworks }: Pick<DeviceIdentity, 'wifi' | 'maxNetworks'>,
   { name, password }: ChosenNetwork,
 ) {
   const pass = getConfigWiFiPass(password);
-  const kept = (Array.isArray(wifi) ? wifi.filter(isKept) : []).map((network) => ({
+  const saved = (Array.isArray(wifi) ? wifi.filter(isSavedNetwork) : []).map((network) => ({
     ...network,
     pass: network.ssid === name ? pass : getConfigWiFiPass(unknownPassword),
   }));
-  if (kept.some(({ ssid }) => ssid === name)) return kept;
+  if (saved.some(({ ssid }) => ssid === name)) return saved;
   // Only new names come percent-encoded to a device.
-  return [{ ssid: encodeURIComponent(name), pass }, ...kept].slice(
+  return [{ ssid: encodeURIComponent(name), pass }, ...saved].slice(
     0,
     Math.max(1, Number(maxNetworks) || 1),
   );

@@ -5,19 +5,19 @@ import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 
 /** What the cloud is told of a new device; `device` is its own id. */
-interface DeviceRecord {
+interface NewDeviceRecord {
   device: string;
   home: string;
   name: string;
   [more: string]: unknown;
 }
-type Creation = { made: UserDevice } | { failure: HttpErrorObject };
+type CreationResult = { made: UserDevice } | { failure: HttpErrorObject };
 
 /** Has the cloud record a device. Where the answer is lost, the home's list tells what became of it. */
-export function deviceCreation() {
+export function deviceCreator() {
   const ds = inject(DataService);
 
-  async function find({ device, home, name }: DeviceRecord) {
+  async function findCreated({ device, home, name }: NewDeviceRecord) {
     const list = await answerOf<UserDevice[]>((ok, err) =>
       ds.getHomeDevices(
         home,
@@ -29,8 +29,8 @@ export function deviceCreation() {
     return list?.find(({ wd_id, device_name }) => wd_id === device && device_name === name);
   }
 
-  return async (record: DeviceRecord): Promise<Creation> => {
-    const creation = await new Promise<Creation>((done) =>
+  return async (record: NewDeviceRecord): Promise<CreationResult> => {
+    const creation = await new Promise<CreationResult>((done) =>
       ds.postCreateSboard(
         record,
         (made) => done({ made }),
@@ -38,7 +38,7 @@ export function deviceCreation() {
       ),
     );
     if ('made' in creation || hasResponse(creation.failure)) return creation;
-    const made = await find(record);
+    const made = await findCreated(record);
     return made ? { made } : creation;
   };
 }

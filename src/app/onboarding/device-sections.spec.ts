@@ -1,6 +1,6 @@
 import { Camera } from '../core/model/camera';
 import { UserDevice } from '../core/model/device';
-import { sectionsOf } from './device-sections';
+import { toSections } from './device-sections';
 
 const device = (_id: string) => ({ _id }) as UserDevice;
 const camera = (_id: string, room?: string) =>
@@ -14,7 +14,7 @@ it('puts cameras into their rooms, and makes room for those where no device is',
     camera('gate'),
     camera('up', 'attic'),
   ];
-  const sections = sectionsOf({ rooms, other_devices: [] }, cameras).map(
+  const sections = toSections({ rooms, other_devices: [] }, cameras).map(
     ({ room_name, devices, cameras: seen }) => [
       room_name,
       ...[...devices, ...seen].map(({ _id }) => _id),

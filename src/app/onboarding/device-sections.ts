@@ -10,7 +10,7 @@ export interface DeviceSection {
 }
 
 /** The rooms in the cloud's order, those with nothing but cameras behind them, and last what has no room. */
-export function sectionsOf({ rooms, other_devices }: RoomsDeviceList, cameras: Camera[]) {
+export function toSections({ rooms, other_devices }: RoomsDeviceList, cameras: Camera[]) {
   const sections = new Map<string | undefined, DeviceSection>();
   const add = (room_id: string | undefined, room_name?: string, devices: UserDevice[] = []) =>
     sections.set(room_id, { room_id, room_name, devices, cameras: [] });
@@ -24,9 +24,9 @@ export function sectionsOf({ rooms, other_devices }: RoomsDeviceList, cameras: C
 }
 
 /** Where devices stand that were nowhere in the sections before. */
-export function roomsOfNew(sections: DeviceSection[], before: DeviceSection[]) {
-  const known = new Set(before.flatMap(({ devices }) => devices.map(({ _id }) => _id)));
+export function findRoomsWithNewDevices(sections: DeviceSection[], before: DeviceSection[]) {
+  const knownIds = new Set(before.flatMap(({ devices }) => devices.map(({ _id }) => _id)));
   return sections
-    .filter(({ devices }) => devices.some(({ _id }) => !known.has(_id)))
+    .filter(({ devices }) => devices.some(({ _id }) => !knownIds.has(_id)))
     .map(({ room_id }) => room_id);
 }

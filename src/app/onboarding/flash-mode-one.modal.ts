@@ -25,7 +25,7 @@ import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { ShowPassword } from '../ui/show-password';
-import { locationPermission } from './location-permission';
+import { locationPermissionRequester } from './location-permission';
 
 const MAX_NO_OF_DEVICES = 10;
 
@@ -51,10 +51,10 @@ const MAX_NO_OF_DEVICES = 10;
     <ui-setup-frame
       [step]="step"
       [title]="'FlashModeOnePage.title' | translate"
-      [nextLabel]="phone() === 'known' && ssid() ? ('common.next' | translate) : ''"
+      [nextLabel]="wifiStatus() === 'known' && ssid() ? ('common.next' | translate) : ''"
       (next)="routerSelect()"
     >
-      @if (phone() === 'off') {
+      @if (wifiStatus() === 'off') {
         <ui-setup-view [heading]="'FlashModeOnePage.noNetwork' | translate">
           <ui-setup-sign drawing status="failed" [icon]="icons.wifi" />
           <ui-action-button
@@ -78,7 +78,7 @@ const MAX_NO_OF_DEVICES = 10;
             </span>
           </div>
         </ui-setup-view>
-        @if (phone() === 'asked') {
+        @if (wifiStatus() === 'asked') {
           <p class="fetching" role="status">
             <ion-spinner aria-hidden="true" />
             {{ 'FlashModeOnePage.fetching' | translate }}
@@ -92,12 +92,15 @@ const MAX_NO_OF_DEVICES = 10;
             <ui-field [label]="'FlashModeOnePage.ssid' | translate" [(value)]="ssid" />
             <ui-field
               enterKeyHint="done"
-              [type]="seen() ? 'text' : 'password'"
+              [type]="isPasswordVisible() ? 'text' : 'password'"
               [label]="'FlashModeOnePage.password' | translate"
               [(value)]="password"
             />
           </ion-list>
-          <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="seen" />
+          <ui-show-password
+            [label]="'common.seePassword' | translate"
+            [(shown)]="isPasswordVisible"
+          />
           @if (!isCamera()) {
             <ion-checkbox
               labelPlacement="end"
@@ -132,23 +135,23 @@ export class FlashModeOnePage implements OnInit {
     value: at + 1,
   }));
   /** Whether the phone has said which Wi-Fi it is on: it may have none, or keep it to itself. */
-  protected readonly phone = signal<'asked' | 'off' | 'known'>('asked');
+  protected readonly wifiStatus = signal<'asked' | 'off' | 'known'>('asked');
   protected readonly ssid = signal('');
   protected readonly password = signal('');
-  protected readonly seen = signal(false);
+  protected readonly isPasswordVisible = signal(false);
   protected readonly custom_no_of_devices = signal(false);
   protected readonly no_of_devices = signal(1);
-  private readonly allow = locationPermission();
+  private readonly requestPermission = locationPermissionRequester();
   private readonly ask = confirmDialog();
   private readonly ds = inject(DataService);
-  private readonly newest = latestOnly();
+  private readonly latestOnly = latestOnly();
   private readonly passwords = inject(WifiPasswords);
   private readonly say = inject(Say);
   private readonly wifi = inject(Wifi);
-  private joined: WifiNetwork | undefined;
+  private currentNetwork: WifiNetwork | undefined;
 
   constructor() {
-    const follow = () => this.step.isOnTop() && this.phone() !== 'asked' && this.readNetwork();
+    const follow = () => this.step.isOnTop() && this.wifiStatus() !== 'asked' && this.readNetwork();
     onAppEventWhileShown('__nchanged', follow);
     onAppEventWhileShown('__resumed', follow);
     // This page and those over it say themselves what is to do without Wi-Fi.
@@ -163,33 +166,33 @@ export class FlashModeOnePage implements OnInit {
     this.device_details().third_party_device_type === AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty;
 
   /** Asks the phone which Wi-Fi it is on, and before that the user whether it may tell. */
-  protected startWifiScan = () => this.readNetwork(this.allow());
+  protected startWifiScan = () => this.readNetwork(this.requestPermission());
 
-  private async readNetwork(allowed?: Promise<void>) {
-    const settle = this.newest((network?: WifiNetwork, failure?: unknown) => {
+  private async readNetwork(permission?: Promise<void>) {
+    const onResult = this.latestOnly((network?: WifiNetwork, failure?: unknown) => {
       const isOff = failure instanceof Error && failure.message === 'WIFI_NOT_ENABLED';
-      this.phone.set(isOff ? 'off' : 'known');
-      if (network) this.take(network);
+      this.wifiStatus.set(isOff ? 'off' : 'known');
+      if (network) this.applyNetwork(network);
       else if (!isOff) console.info('The phone does not tell its Wi-Fi', failure);
     });
     try {
-      await allowed;
-      settle(await this.wifi.getCurrentNetwork());
+      await permission;
+      onResult(await this.wifi.getCurrentNetwork());
     } catch (failure) {
-      settle(undefined, failure);
+      onResult(undefined, failure);
     }
   }
 
   /** What the user has typed stays as long as the phone stays where it is. */
-  private take(network: WifiNetwork) {
-    const { joined } = this;
-    this.joined = network;
-    if (joined?.ssid === network.ssid) return;
+  private applyNetwork(network: WifiNetwork) {
+    const { currentNetwork } = this;
+    this.currentNetwork = network;
+    if (currentNetwork?.ssid === network.ssid) return;
     if (this.ssid() !== network.ssid) this.password.set('');
     this.ssid.set(network.ssid);
-    const known = this.passwords.getSaved(network.ssid);
-    if (known) this.password.set(known);
-    if (joined) this.checkFor5GNetwork();
+    const savedPassword = this.passwords.getSaved(network.ssid);
+    if (savedPassword) this.password.set(savedPassword);
+    if (currentNetwork) this.checkFor5GNetwork();
   }
 
   /** Whether devices can use the network, as far as its name tells; the user hears why not. */
@@ -223,7 +226,11 @@ export class FlashModeOnePage implements OnInit {
     await this.passwords.confirm(() => (answer.agreed = true));
     if (!answer.agreed) return;
     this.passwords.save(this.ssid(), password);
-    await this.goToNextStep({ ssid: this.ssid(), bssid: this.joined?.bssid ?? '', password });
+    await this.goToNextStep({
+      ssid: this.ssid(),
+      bssid: this.currentNetwork?.bssid ?? '',
+      password,
+    });
   });
 
   private async goToNextStep(network: WifiNetwork & { password: string }) {
@@ -239,7 +246,7 @@ export class FlashModeOnePage implements OnInit {
   }
 
   private async broadcast(network: WifiNetwork & { password: string }) {
-    const password = await this.passwordOnAir(network.password);
+    const password = await this.encodePassword(network.password);
     if (password === undefined) return undefined;
     const { FlashModeTwoPage } = await import('./flash-mode-two.modal');
     return this.step.openNext(FlashModeTwoPage, {
@@ -249,7 +256,7 @@ export class FlashModeOnePage implements OnInit {
   }
 
   /** The password as devices understand it; the user has heard why there is none. */
-  private passwordOnAir = (pass: string) =>
+  private encodePassword = (pass: string) =>
     answerOf<string>((ok, err) =>
       this.ds.postSmartConfigGetPass({ pass }, ({ epass }) => ok(epass), err),
     );

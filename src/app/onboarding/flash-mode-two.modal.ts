@@ -14,12 +14,12 @@ import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
-import { JoinedDevices } from './joined-devices';
+import { UnregisteredDevices } from './joined-devices';
 import { NewDevice } from './new-device';
-import { ProofList } from './proof-list';
-import { proofs } from './proofs';
+import { ConfirmationList } from './proof-list';
+import { confirmations } from './proofs';
 
-const broadcastMs = 240_000;
+const broadcastTimeoutMs = 240_000;
 
 /** What is said when it does not go on. */
 const failures = {
@@ -30,7 +30,7 @@ const failures = {
 } as const;
 const progress = { broadcasting: 20, reporting: 50, proving: 75 };
 
-const newDeviceOf = (joined: SmartConfigDevice): NewDevice => ({
+const toNewDevice = (joined: SmartConfigDevice): NewDevice => ({
   device: joined.device_id,
   type: joined.device_Type,
   wubo_device_id: joined.wubo_device_id,
@@ -40,7 +40,15 @@ const newDeviceOf = (joined: SmartConfigDevice): NewDevice => ({
 /** Tells new devices the Wi-Fi by broadcast, and waits until those that joined it have proved themselves. */
 @Component({
   selector: 'app-flash-mode-two',
-  imports: [ActionButton, IonButton, ProofList, SetupFrame, SetupIcon, SetupView, TranslatePipe],
+  imports: [
+    ActionButton,
+    IonButton,
+    ConfirmationList,
+    SetupFrame,
+    SetupIcon,
+    SetupView,
+    TranslatePipe,
+  ],
   template: `
     <ui-setup-frame
       [step]="step"
@@ -48,7 +56,7 @@ const newDeviceOf = (joined: SmartConfigDevice): NewDevice => ({
       [back]="!!failure()"
       [cancel]="leave"
       [progress]="progress()"
-      [nextLabel]="canGoOn() ? ('common.next' | translate) : ''"
+      [nextLabel]="canContinue() ? ('common.next' | translate) : ''"
       (next)="goToCreateSboard2()"
     >
       @if (failure(); as failure) {
@@ -74,10 +82,10 @@ const newDeviceOf = (joined: SmartConfigDevice): NewDevice => ({
             />
           }
         </ui-setup-view>
-      } @else if (moment() === 'proving') {
-        <onboarding-proof-list [of]="proofs" />
+      } @else if (phase() === 'proving') {
+        <onboarding-proof-list [confirmations]="confirmations" />
       } @else {
-        @let isBroadcasting = moment() === 'broadcasting';
+        @let isBroadcasting = phase() === 'broadcasting';
         <ui-setup-view
           [heading]="
             (isBroadcasting ? 'FlashModeTwoPage.broadcasting' : 'FlashModeTwoPage.confirming')
@@ -104,36 +112,39 @@ export class FlashModeTwoPage implements OnInit {
   protected readonly step = new SetupStep();
   protected readonly icons = { flash, sync };
   protected readonly failures = failures;
-  protected readonly proofs = proofs((device) =>
-    this.others.keep(this.step.homeId, newDeviceOf(device)),
+  protected readonly confirmations = confirmations((device) =>
+    this.unregistered.keep(this.step.homeId, toNewDevice(device)),
   );
-  protected readonly moment = signal<keyof typeof progress | keyof typeof failures>('broadcasting');
+  protected readonly phase = signal<keyof typeof progress | keyof typeof failures>('broadcasting');
   protected readonly failure = computed(() => {
-    const moment = this.moment();
-    if (moment !== 'proving') return moment in failures ? (moment as keyof typeof failures) : null;
-    return this.proofs.isOver() && !this.proofs.proved().length ? 'notProved' : null;
+    const phase = this.phase();
+    if (phase !== 'proving') return phase in failures ? (phase as keyof typeof failures) : null;
+    return this.confirmations.isOver() && !this.confirmations.proved().length ? 'notProved' : null;
   });
-  protected readonly canGoOn = computed(
-    () => this.moment() === 'proving' && this.proofs.isOver() && this.proofs.proved().length > 0,
+  protected readonly canContinue = computed(
+    () =>
+      this.phase() === 'proving' &&
+      this.confirmations.isOver() &&
+      this.confirmations.proved().length > 0,
   );
   protected readonly progress = computed(() => {
     if (this.failure()) return -100;
-    return this.canGoOn() ? 100 : progress[this.moment() as keyof typeof progress];
+    return this.canContinue() ? 100 : progress[this.phase() as keyof typeof progress];
   });
   private readonly ds = inject(DataService);
-  private readonly others = inject(JoinedDevices);
+  private readonly unregistered = inject(UnregisteredDevices);
   private readonly reporting = exclusiveRequest();
   private readonly smartConfig = inject(SmartConfig);
-  private readonly start = timedAttempts();
+  private readonly startAttempt = timedAttempts();
   private readonly wifi = inject(Wifi);
-  private joined: string[] | undefined;
+  private joinedAddresses: string[] | undefined;
 
   constructor() {
     const check = () => void this.checkCurrentWifi();
     onAppEvent('__nchanged', check);
     onAppEvent('__resumed', check);
     inject(DestroyRef).onDestroy(() => {
-      if (!this.joined) this.stop();
+      if (!this.joinedAddresses) this.stopBroadcast();
     });
   }
 
@@ -145,28 +156,28 @@ export class FlashModeTwoPage implements OnInit {
 
   /** Devices that join late count as well, whatever the page says by then. */
   private broadCastWifiData() {
-    const attempt = this.start();
-    const fail = () => {
-      if (this.moment() === 'broadcasting') this.moment.set('notFound');
+    const attempt = this.startAttempt();
+    const showNotFound = () => {
+      if (this.phase() === 'broadcasting') this.phase.set('notFound');
     };
-    attempt.after(broadcastMs, () => {
-      fail();
-      this.stop();
+    attempt.after(broadcastTimeoutMs, () => {
+      showNotFound();
+      this.stopBroadcast();
     });
-    const joined = attempt.ifCurrent((addresses: string[]) => {
-      this.joined = addresses;
+    const onJoined = attempt.ifCurrent((addresses: string[]) => {
+      this.joinedAddresses = addresses;
       attempt.end();
-      this.stop();
+      this.stopBroadcast();
       this.report();
     });
-    const failed = attempt.ifCurrent((error: unknown) => {
+    const onError = attempt.ifCurrent((error: unknown) => {
       console.info('Nobody has heard the broadcast', error);
-      fail();
+      showNotFound();
     });
-    this.smartConfig.start(this.network(), this.no_of_devices()).then(joined, failed);
+    this.smartConfig.start(this.network(), this.no_of_devices()).then(onJoined, onError);
   }
 
-  private stop() {
+  private stopBroadcast() {
     this.smartConfig
       .stop()
       .catch((error: unknown) => console.info('The broadcast was not stopped', error));
@@ -175,16 +186,16 @@ export class FlashModeTwoPage implements OnInit {
   /** Tells the cloud who has joined, and learns from it how they shall prove themselves. */
   protected report() {
     if (this.reporting.busy()) return;
-    const { step, joined: device_ids = [] } = this;
-    this.moment.set('reporting');
-    const known = this.start().ifCurrent((devices: SmartConfigDevice[]) => {
-      this.moment.set(devices.length ? 'proving' : 'notFound');
-      if (devices.length) this.proofs.waitFor(devices);
+    const { step, joinedAddresses: device_ids = [] } = this;
+    this.phase.set('reporting');
+    const onDevices = this.startAttempt().ifCurrent((devices: SmartConfigDevice[]) => {
+      this.phase.set(devices.length ? 'proving' : 'notFound');
+      if (devices.length) this.confirmations.waitFor(devices);
     });
     this.reporting.send<SmartConfigDevice[]>(
       (ok, err) => this.ds.postSmartConfigInit({ device_ids, home_id: step.homeId }, ok, err),
-      known,
-      () => this.moment.set('notReported'),
+      onDevices,
+      () => this.phase.set('notReported'),
     );
   }
 
@@ -195,12 +206,12 @@ export class FlashModeTwoPage implements OnInit {
       ({ bssid }) => !!known && bssid !== known,
       (failure: unknown) => failure instanceof Error && failure.message === 'WIFI_NOT_ENABLED',
     );
-    if (isAway && this.moment() === 'broadcasting') this.moment.set('wifiChanged');
+    if (isAway && this.phase() === 'broadcasting') this.phase.set('wifiChanged');
   }
 
   protected async goToCreateSboard2() {
     const { Createsboard2Page } = await import('./createsboard2.modal');
-    const devices = this.proofs.proved().map(newDeviceOf);
+    const devices = this.confirmations.proved().map(toNewDevice);
     await this.step.openNext(Createsboard2Page, { devices, flash_mode: true, can_go_back: false });
   }
 }

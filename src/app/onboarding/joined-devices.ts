@@ -17,7 +17,7 @@ const timeoutMs = 5000;
  * that was cut off goes on with their names.
  */
 @Service()
-export class JoinedDevices {
+export class UnregisteredDevices {
   private readonly connection = inject(HomeConnection);
   private readonly events = inject(EventsService);
   private readonly homes = inject(HomesState);
@@ -31,42 +31,42 @@ export class JoinedDevices {
 
   constructor() {
     // The setup closes with its home.
-    this.events.subscribe('__entered_home', () => void this.dropLost());
+    this.events.subscribe('__entered_home', () => void this.removeOfLeftHomes());
   }
 
   keep = (home: string, device: NewDevice) => void this.list.put({ home, device });
   /** `device` is the device's own id. */
-  forget = (device: string) => void this.list.remove(device);
+  remove = (device: string) => void this.list.remove(device);
 
   /** Only those that are heard: whoever has reset one gives it a Wi-Fi anew. */
-  async recall(home: string, isMeant: (device: NewDevice) => boolean): Promise<NewDevice[]> {
-    const known = (await this.list.all())
-      .filter((one) => one.home === home && isMeant(one.device))
+  async findReachable(home: string, matches: (device: NewDevice) => boolean): Promise<NewDevice[]> {
+    const candidates = (await this.list.all())
+      .filter((one) => one.home === home && matches(one.device))
       .map(({ device }) => device);
-    if (!known.length) return [];
-    const areHeard = await this.loader.during(
-      Promise.all(known.map(({ device }) => this.isHeard(device))),
+    if (!candidates.length) return [];
+    const areReachable = await this.loader.during(
+      Promise.all(candidates.map(({ device }) => this.checkReachable(device))),
     );
-    return known.filter((_, at) => areHeard[at]);
+    return candidates.filter((_, at) => areReachable[at]);
   }
 
   /** Whoever was taken out of a home can add nothing to it, and no other home takes what has joined there. */
-  private async dropLost() {
+  private async removeOfLeftHomes() {
     const lost = (await this.list.all()).filter(({ home }) => this.homes.isGone(home));
-    for (const { device } of lost) this.forget(device.device);
+    for (const { device } of lost) this.remove(device.device);
     if (lost.length) this.say.alert('common.sorry', 'JoinedDevices.lost');
   }
 
-  private async isHeard(id: string): Promise<boolean> {
+  private async checkReachable(id: string): Promise<boolean> {
     const { promise, resolve } = Promise.withResolvers<boolean>();
-    const hear = ({ device_id, status }: DeviceMessage) => {
+    const onMessage = ({ device_id, status }: DeviceMessage) => {
       if (device_id === id && Number(status) % 2 === 1) resolve(true);
     };
-    this.events.subscribe('_mqt', hear);
+    this.events.subscribe('_mqt', onMessage);
     this.connection.open();
     this.mqtt.unsafePublish(id);
-    const isHeard = await Promise.race([promise, delay(timeoutMs).then(() => false)]);
-    this.events.unsubscribe('_mqt', hear);
-    return isHeard;
+    const isReachable = await Promise.race([promise, delay(timeoutMs).then(() => false)]);
+    this.events.unsubscribe('_mqt', onMessage);
+    return isReachable;
   }
 }

@@ -10,13 +10,13 @@ const positionTimeoutMs = 7500;
  * Has the user let the application know the place: phones tell nobody else which Wi-Fi they are on.
  * Rejects when there is no use in asking the phone.
  */
-export function locationPermission() {
+export function locationPermissionRequester() {
   const ask = confirmDialog();
   const geolocation = inject(Geolocation);
   const phone = inject(Phone);
   const say = inject(Say);
 
-  async function allowOnAndroid() {
+  async function requestOnAndroid() {
     let isAllowed: boolean;
     try {
       isAllowed = await geolocation.hasPermission();
@@ -34,7 +34,7 @@ export function locationPermission() {
   }
 
   return async () => {
-    if (phone.kind === 'android') await allowOnAndroid();
+    if (phone.kind === 'android') await requestOnAndroid();
     // The phone itself asks the user then.
     if (phone.kind === 'ios') await geolocation.getCurrentPosition(positionTimeoutMs);
   };

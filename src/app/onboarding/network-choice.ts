@@ -9,10 +9,10 @@ import { ActionButton } from '../ui/action-button';
 import { FoundNetwork, NetworkList } from '../ui/setup/network-list';
 import { AccessPoint } from './access-point';
 import { ChosenNetwork } from './device-config';
-import { foundNetworks } from './found-networks';
+import { parseScannedNetworks } from './found-networks';
 
 /** How often the device looks around by itself. */
-const automaticScans = 2;
+const maxAutomaticScans = 2;
 
 /** Lets the user choose the home's Wi-Fi among those that the new device finds, and asks for its password. */
 @Component({
@@ -20,22 +20,22 @@ const automaticScans = 2;
   imports: [ActionButton, NetworkList, TranslatePipe],
   template: `
     <ui-network-list
-      [networks]="scanning() ? [] : networks()"
-      [selectedSsid]="marked()"
-      [isScanning]="scanning()"
+      [networks]="isScanning() ? [] : networks()"
+      [selectedSsid]="selectedSsid()"
+      [isScanning]="isScanning()"
       (chosen)="choose($event)"
       (scanTapped)="scan()"
     >
-      <button type="button" class="link" (click)="enter()">
+      <button type="button" class="link" (click)="enterManually()">
         {{ 'NetworkChoice.notHere' | translate }}
       </button>
     </ui-network-list>
-    @if (unreadable() && !scanning()) {
+    @if (isReplyUnreadable() && !isScanning()) {
       <p class="quiet" role="status">{{ 'NetworkChoice.unreadable' | translate }}</p>
       <ui-action-button
         kind="other"
         [label]="'NetworkChoice.enter' | translate"
-        (click)="enter()"
+        (click)="enterManually()"
       />
     }
   `,
@@ -48,18 +48,18 @@ const automaticScans = 2;
 })
 export class NetworkChoice implements OnInit {
   /** The device that looks for networks. */
-  readonly device = input.required<string>();
+  readonly deviceId = input.required<string>();
   readonly chosen = output<ChosenNetwork>();
   protected readonly networks = signal<FoundNetwork[]>([]);
-  protected readonly scanning = signal(false);
-  protected readonly unreadable = signal(false);
+  protected readonly isScanning = signal(false);
+  protected readonly isReplyUnreadable = signal(false);
   /** The name of the one whose password the user is asked for. */
-  protected readonly marked = signal<string | undefined>(undefined);
+  protected readonly selectedSsid = signal<string | undefined>(undefined);
   private readonly accessPoint = inject(AccessPoint);
   private readonly passwords = inject(WifiPasswords);
   private readonly prompt = promptDialog();
   private readonly say = inject(Say);
-  private readonly start = timedAttempts();
+  private readonly startAttempt = timedAttempts();
   private network_scan_count = 0;
 
   ngOnInit() {
@@ -67,39 +67,39 @@ export class NetworkChoice implements OnInit {
   }
 
   protected scan(isAutomatic = false) {
-    const attempt = this.start();
-    this.scanning.set(true);
-    this.accessPoint.ask<unknown>('/scan_networks', this.device()).then(
+    const attempt = this.startAttempt();
+    this.isScanning.set(true);
+    this.accessPoint.get<unknown>('/scan_networks', this.deviceId()).then(
       attempt.ifCurrent((reply) => {
         if (isAutomatic) this.network_scan_count++;
-        this.scanning.set(false);
-        const found = foundNetworks(reply);
-        this.unreadable.set(found === 'unreadable');
+        this.isScanning.set(false);
+        const found = parseScannedNetworks(reply);
+        this.isReplyUnreadable.set(found === 'unreadable');
         if (found === 'unreadable') return this.networks.set([]);
         if (found) this.networks.set(found);
         // The first look of a device that has just started may come too early.
         if (!isAutomatic || found?.length !== 0) return;
-        this.scanning.set(true);
-        if (this.network_scan_count < automaticScans)
+        this.isScanning.set(true);
+        if (this.network_scan_count < maxAutomaticScans)
           setTimeout(
             attempt.ifCurrent(() => this.scan(true)),
             3000,
           );
       }),
-      attempt.ifCurrent(() => this.scanning.set(false)),
+      attempt.ifCurrent(() => this.isScanning.set(false)),
     );
   }
 
   protected readonly choose = exclusiveAction(async (name: string) => {
-    this.marked.set(name);
+    this.selectedSsid.set(name);
     const typed = await this.passwords.promptFor(this.passwords.getSaved(name));
     const password = typed === undefined ? undefined : this.passwords.trimAndCheck(typed);
     if (password) this.passwords.save(name, password);
     if (password !== undefined) await this.confirm({ name, password });
-    this.marked.set(undefined);
+    this.selectedSsid.set(undefined);
   });
 
-  protected readonly enter = exclusiveAction(async () => {
+  protected readonly enterManually = exclusiveAction(async () => {
     const typed = await this.prompt<{ ssid: string; password: string }>(
       { head: 'NetworkChoice.details', text: 'NetworkChoice.detailsText', ok: 'common.okay' },
       [

@@ -35,7 +35,7 @@ export interface NewDevice {
 }
 
 /** Stands in the name of a device's own Wi-Fi for the id that nobody knows yet. */
-export const unknownId = '…';
+export const idPlaceholder = '…';
 
 /** How to reach and recognise a device on its own access point. */
 export interface AccessPointDevice {

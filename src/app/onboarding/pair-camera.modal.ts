@@ -12,7 +12,7 @@ import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
-import { deviceCreation } from './device-creation';
+import { deviceCreator } from './device-creation';
 
 const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
 
@@ -21,7 +21,7 @@ const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
   selector: 'page-pair-camera',
   imports: [ActionButton, QrCode, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   template: `
-    @let at = moment();
+    @let at = phase();
     <ui-setup-frame
       [step]="step"
       [title]="'FlashModeTwoPage.title' | translate"
@@ -29,7 +29,7 @@ const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
       [cancel]="at !== 'adding'"
       [progress]="progress[at]"
       [nextLabel]="at === 'code' ? ('FlashModeTwoPage.heardPrompt' | translate) : ''"
-      (next)="moment.set('pairing')"
+      (next)="phase.set('pairing')"
     >
       @switch (at) {
         @case ('code') {
@@ -75,18 +75,18 @@ export class PairCameraPage implements OnInit {
   protected readonly step = new SetupStep();
   protected readonly sync = sync;
   protected readonly progress = progress;
-  protected readonly moment = signal<keyof typeof progress>('pairing');
+  protected readonly phase = signal<keyof typeof progress>('pairing');
   protected readonly qrContent = signal('');
   /** A key of the dictionary, or the platform's own words. */
   protected readonly errMsg = signal('');
-  private readonly createRecord = deviceCreation();
+  private readonly createRecord = deviceCreator();
   private readonly ds = inject(DataService);
   private readonly ty = inject(TyService);
-  private isLeft = false;
+  private isClosed = false;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => {
-      this.isLeft = true;
+      this.isClosed = true;
       if (this.qrContent())
         this.ty
           .stopCameraConfig()
@@ -96,51 +96,51 @@ export class PairCameraPage implements OnInit {
 
   async ngOnInit() {
     const { ssid, password: pass } = this.network();
-    const show = (code: string) => {
+    const showCode = (code: string) => {
       this.qrContent.set(code);
-      this.moment.set('code');
+      this.phase.set('code');
     };
     try {
-      const camera = await this.ty.smartCameraConfig({ ssid, pass }, show);
+      const camera = await this.ty.smartCameraConfig({ ssid, pass }, showCode);
       // It has joined while the user was leaving.
-      if (this.isLeft) await this.remove(camera);
-      else await this.add(camera);
+      if (this.isClosed) await this.removeFromPlatform(camera);
+      else await this.addToHome(camera);
     } catch (error) {
       this.fail(error instanceof Error ? error.message : '');
     }
   }
 
   /** A camera that the cloud does not take does not stay on its platform either. */
-  private async add(camera: PairedCamera) {
-    this.moment.set('adding');
-    const asked = await this.exists(camera.mac);
-    const type = asked?.meta?.device_Type;
-    const added = type && (await this.create(camera));
-    if (added) return this.goToCreateSboard2(camera, type, added);
-    await this.remove(camera);
-    this.fail(asked && !type ? 'FlashModeTwoPage.notRegistered' : 'FlashModeTwoPage.notOnCloud');
+  private async addToHome(camera: PairedCamera) {
+    this.phase.set('adding');
+    const existing = await this.findExisting(camera.mac);
+    const type = existing?.meta?.device_Type;
+    const created = type && (await this.createDevice(camera));
+    if (created) return this.goToCreateSboard2(camera, type, created);
+    await this.removeFromPlatform(camera);
+    this.fail(existing && !type ? 'FlashModeTwoPage.notRegistered' : 'FlashModeTwoPage.notOnCloud');
   }
 
-  private exists = (device_id: string) =>
+  private findExisting = (device_id: string) =>
     answerOf<DeviceExistsReply>((ok, err) =>
       this.ds.postCheckExistingDevice({ device_id, homeId: this.step.homeId }, ok, err),
     );
 
-  private async create({ mac: device, deviceName: name, deviceId: ty_dev_id }: PairedCamera) {
+  private async createDevice({ mac: device, deviceName: name, deviceId: ty_dev_id }: PairedCamera) {
     const meta = { ty_dev_id, ty_home_id: await this.ty.getTyHomeId() };
     const record = { device, home: this.step.homeId, name, meta };
     const creation = await this.createRecord(record);
     return 'made' in creation && { UDid: creation.made._id, meta };
   }
 
-  private remove = ({ deviceId }: PairedCamera) =>
+  private removeFromPlatform = ({ deviceId }: PairedCamera) =>
     this.ty
       .removeDevice(deviceId)
       .catch((error: unknown) => console.info('The camera stays on its platform', error));
 
   private fail(message: string) {
     this.errMsg.set(message);
-    this.moment.set('failed');
+    this.phase.set('failed');
   }
 
   private async goToCreateSboard2(

@@ -18,7 +18,7 @@ const {
   device_types,
 } = AppConstants;
 const flipMs = 1000;
-const flips = 11;
+const flipCount = 11;
 
 /** How a device is reset, and whether it then waits for its network. */
 @Component({
@@ -33,7 +33,7 @@ const flips = 11;
       (next)="isReset.set(true)"
     >
       @if (isReset()) {
-        @let ready = readySign();
+        @let ready = readyIndicator();
         <ui-setup-view
           [heading]="ready.question | translate: ready"
           [text]="ready.text | translate"
@@ -49,13 +49,13 @@ const flips = 11;
           />
         </ui-setup-view>
       } @else {
-        @let reset = resetWay();
+        @let reset = resetInstructions();
         <ui-setup-view
           [heading]="reset.head | translate: reset"
           [text]="reset.text | translate: reset"
         >
           @if (reset.drawing === 'switch') {
-            <div drawing class="switch" aria-hidden="true" [class.on]="!flipped()">
+            <div drawing class="switch" aria-hidden="true" [class.on]="!isFlipped()">
               <ion-icon [icon]="bulb" />
               <span
                 ><b>{{ 'PreConfigPage.off' | translate }}</b
@@ -88,13 +88,13 @@ export class PreConfigPage {
   protected readonly step = new SetupStep();
   protected readonly bulb = bulb;
   protected readonly isReset = signal(false);
-  protected readonly flipped = signal(true);
+  protected readonly isFlipped = signal(true);
   /** Devices of other platforms know only the broadcast. */
   protected readonly standardFlag = computed(() => !this.type_details().third_party_device_type);
   private readonly say = inject(Say);
   private timer: ReturnType<typeof setInterval> | undefined;
 
-  protected readonly resetWay = computed(() => {
+  protected readonly resetInstructions = computed(() => {
     const { factoryset_pattern, factoryset_pattern_meta } = this.pattern();
     const count = factoryset_pattern_meta?.count;
     switch (factoryset_pattern) {
@@ -122,7 +122,7 @@ export class PreConfigPage {
     }
   });
 
-  protected readonly readySign = computed(() => {
+  protected readonly readyIndicator = computed(() => {
     const { after_factoryset_pattern_smart_config: after, factoryset_pattern_meta } =
       this.pattern();
     const count = factoryset_pattern_meta?.smart_config_indicator_count || 3;
@@ -145,8 +145,8 @@ export class PreConfigPage {
     clearInterval(this.timer);
     let bulb_counter = 0;
     this.timer = setInterval(() => {
-      this.flipped.update((flipped) => !flipped);
-      if (++bulb_counter === flips) clearInterval(this.timer);
+      this.isFlipped.update((flipped) => !flipped);
+      if (++bulb_counter === flipCount) clearInterval(this.timer);
     }, flipMs);
   }
 

@@ -7,7 +7,7 @@ import { StatusIcon } from '../ui/setup/status-icon';
 import { Row } from '../ui/row';
 import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupView } from '../ui/setup/setup-view';
-import { proofs } from './proofs';
+import { confirmations } from './proofs';
 
 const texts = {
   busy: 'FlashModeTwoPage.isWaiting',
@@ -20,9 +20,9 @@ const texts = {
   selector: 'onboarding-proof-list',
   imports: [IonList, StatusIcon, Row, SetupIcon, SetupView, TranslatePipe],
   template: `
-    @let devices = of().devices();
+    @let devices = confirmations().devices();
     @if (devices.length === 1) {
-      @if (of().isOver()) {
+      @if (confirmations().isOver()) {
         <ui-setup-view illustration="done" [heading]="'FlashModeTwoPage.doneOne' | translate" />
       } @else {
         <ui-setup-view
@@ -34,17 +34,18 @@ const texts = {
       }
     } @else {
       <ui-setup-view
-        [illustration]="of().isOver() ? 'done' : 'join'"
+        [illustration]="confirmations().isOver() ? 'done' : 'join'"
         [heading]="'FlashModeTwoPage.configured' | translate: { count: devices.length }"
-        [text]="of().isOver() ? '' : ('FlashModeTwoPage.waiting' | translate)"
+        [text]="confirmations().isOver() ? '' : ('FlashModeTwoPage.waiting' | translate)"
       />
       <ion-list>
         @for (device of devices; track device.device_id) {
           <ui-row
-            [label]="nameOf(device.device_Type.alias_name) | translate"
+            [label]="getTypeName(device.device_Type.alias_name) | translate"
             [description]="device.device_id"
           >
-            @let outcome = device.configured ? 'done' : of().isOver() ? 'failed' : 'busy';
+            @let outcome =
+              device.configured ? 'done' : confirmations().isOver() ? 'failed' : 'busy';
             <ui-outcome-sign slot="end" [status]="outcome" [label]="texts[outcome] | translate" />
           </ui-row>
         }
@@ -57,9 +58,9 @@ const texts = {
     }
   `,
 })
-export class ProofList {
-  readonly of = input.required<ReturnType<typeof proofs>>();
-  protected readonly nameOf = deviceTypeName;
+export class ConfirmationList {
+  readonly confirmations = input.required<ReturnType<typeof confirmations>>();
+  protected readonly getTypeName = deviceTypeName;
   protected readonly texts = texts;
   protected readonly icons = { sync };
 }

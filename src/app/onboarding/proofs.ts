@@ -8,53 +8,53 @@ import { whenOnline } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 
-const askEveryMs = 15_000;
-const askTimes = 3;
-const verdictMs = 180_000;
+const requestIntervalMs = 15_000;
+const maxRequests = 3;
+const confirmationTimeoutMs = 180_000;
 
 /**
  * Waits until devices that joined the Wi-Fi have proved themselves over the broker: each says the
  * hash that the cloud gave for it, and its secret; `proven` hears of each. The waiting ends with the
  * calling page.
  */
-export function proofs(proven: (device: SmartConfigDevice) => unknown) {
+export function confirmations(onConfirmed: (device: SmartConfigDevice) => unknown) {
   const ds = inject(DataService);
   const mqtt = inject(DeviceMqttService);
   const { SMART_CONFIG_SUCCESS } = mqtt.getEventConstants();
   const devices = signal<SmartConfigDevice[]>([]);
-  const proved = computed(() => devices().filter(({ configured }) => configured));
+  const confirmed = computed(() => devices().filter(({ configured }) => configured));
   /** Whoever is silent now is not waited for any longer. */
   const isOver = signal(false);
-  const isComplete = computed(() => proved().length === devices().length);
+  const isComplete = computed(() => confirmed().length === devices().length);
   /** However often the user looks away. */
-  let verdictAtMs = 0;
+  let deadlineMs = 0;
 
-  function askSilent() {
+  function requestConfirmations() {
     for (const { device_id, configured } of devices()) {
       const nothing = () => undefined;
       if (!configured) ds.postBlinkbDevice({ device_id, action: 'hashcs' }, nothing, nothing);
     }
   }
 
-  function wait() {
-    const attempt = start();
+  function startWaiting() {
+    const attempt = startAttempt();
     const now = Date.now();
     // The time ran out while nobody could hear: one more question is still answered.
-    if (verdictAtMs <= now) verdictAtMs = now + askEveryMs;
-    const timeoutMs = verdictAtMs - now;
+    if (deadlineMs <= now) deadlineMs = now + requestIntervalMs;
+    const timeoutMs = deadlineMs - now;
     let asked = 0;
     const ask = (after: number) => {
-      askSilent();
+      requestConfirmations();
       // What devices say while the broker is away is lost.
       if (!mqtt.mqttClosed()) asked++;
-      const next = after + askEveryMs;
-      if (asked < askTimes && next < timeoutMs) attempt.after(next, () => ask(next));
+      const next = after + requestIntervalMs;
+      if (asked < maxRequests && next < timeoutMs) attempt.after(next, () => ask(next));
     };
     ask(0);
     attempt.after(timeoutMs, () => isOver.set(true));
   }
 
-  function hear(message: DeviceMessage) {
+  function onMessage(message: DeviceMessage) {
     if (!('ev' in message) || typeof message.ev !== 'object') return;
     const { ev, device_id } = message;
     if (ev.name !== SMART_CONFIG_SUCCESS) return;
@@ -62,29 +62,29 @@ export function proofs(proven: (device: SmartConfigDevice) => unknown) {
     if (!found) return;
     const device = { ...found, cs: ev.cs ?? found.cs, configured: true };
     devices.update((all) => all.map((one) => (one === found ? device : one)));
-    proven(device);
+    onConfirmed(device);
   }
 
   // Who slept or had no cloud has heard nothing. This must come before the limits that passed meanwhile.
-  const waitAnew = () => {
-    if (devices().length && !isOver() && !isComplete()) wait();
+  const restartWaiting = () => {
+    if (devices().length && !isOver() && !isComplete()) startWaiting();
   };
-  onAppEvent('__resumed', waitAnew);
-  whenOnline(waitAnew);
-  onAppEvent('_mqt', hear);
-  const start = timedAttempts();
+  onAppEvent('__resumed', restartWaiting);
+  whenOnline(restartWaiting);
+  onAppEvent('_mqt', onMessage);
+  const startAttempt = timedAttempts();
   inject(HomeConnection).open();
 
   return {
     devices: devices.asReadonly(),
-    proved,
+    proved: confirmed,
     /** Nobody is waited for any more. */
     isOver: computed(() => isOver() || isComplete()),
     waitFor(joined: SmartConfigDevice[]) {
       devices.set(joined);
       isOver.set(false);
-      verdictAtMs = Date.now() + verdictMs;
-      wait();
+      deadlineMs = Date.now() + confirmationTimeoutMs;
+      startWaiting();
     },
   };
 }

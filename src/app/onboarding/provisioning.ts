@@ -13,15 +13,15 @@ import { onAppEvent } from '../core/pages/on-app-event';
 import { LocalService } from '../core/storage/local.service';
 import { SetupStep } from '../ui/setup/setup-step';
 import { AccessPoint } from './access-point';
-import { ChosenNetwork, deviceConfig, DeviceIdentity } from './device-config';
+import { ChosenNetwork, createDeviceConfig, DeviceIdentity } from './device-config';
 import { AccessPointDevice } from './new-device';
 
-const contactMs = 60_000;
-const againMs = 500;
+const contactTimeoutMs = 60_000;
+const retryDelayMs = 500;
 /** A device that has its settings needs a moment before it hears anybody, and some time to join. */
-const quietMs = 3_000;
-const joinMs = 90_000;
-const pingMs = 5_000;
+const restartMs = 3_000;
+const joinTimeoutMs = 90_000;
+const pingIntervalMs = 5_000;
 
 /** What failed, and what the user can do about it. */
 const failures = {
@@ -71,9 +71,9 @@ export class Provisioning {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
   private readonly secrets = inject(DeviceSecrets);
-  private readonly start = timedAttempts();
-  private isArmed = false;
-  private isHeard = false;
+  private readonly startAttempt = timedAttempts();
+  private isConfigured = false;
+  private isOnline = false;
 
   /** A device that is not new already proves itself to this home. */
   constructor(
@@ -81,54 +81,54 @@ export class Provisioning {
     private readonly details: Signal<AccessPointDevice>,
     private readonly isNew: Signal<boolean>,
   ) {
-    onAppEvent('_mqt', (message) => this.hear(message));
+    onAppEvent('_mqt', (message) => this.onMessage(message));
     // Another network gives the device its time anew, a look at another application does not.
-    onAppEvent('__resumed', () => (this.progress() === 75 ? this.ping() : this.goOn()));
-    onAppEvent('__nchanged', () => this.goOn());
-    whenOnline(() => this.isHeard && void this.finish());
+    onAppEvent('__resumed', () => (this.progress() === 75 ? this.ping() : this.resume()));
+    onAppEvent('__nchanged', () => this.resume());
+    whenOnline(() => this.isOnline && void this.finish());
   }
 
   async contact() {
-    const attempt = this.start();
+    const attempt = this.startAttempt();
     this.progress.set(0);
-    const deadline = Date.now() + contactMs;
+    const deadline = Date.now() + contactTimeoutMs;
     let found: DeviceIdentity | undefined;
-    while (!(found = await this.ask<DeviceIdentity>('/ping'))) {
+    while (!(found = await this.get<DeviceIdentity>('/ping'))) {
       if (!attempt.isCurrent()) return;
       if (Date.now() >= deadline) return this.fail(-25, 'silent');
-      await pause(againMs);
+      await pause(retryDelayMs);
     }
     if (!attempt.isCurrent()) return;
     const { type_name, device_id = found.deviceId } = this.details();
     const isRight = found.device === type_name && !!device_id && device_id === found.deviceId;
-    if (!isRight) return this.refuse();
+    if (!isRight) return this.rejectWrongDevice();
     this.deviceInfo = found;
-    if (!this.isNew()) await this.readNetworks();
+    if (!this.isNew()) await this.loadSavedNetworks();
     if (attempt.isCurrent()) this.progress.set(25);
   }
 
   /** Gives the device its home and its network; `common` are settings of its type. */
   async send(network: ChosenNetwork, common: Record<string, 0 | 1>) {
-    const attempt = this.start();
+    const attempt = this.startAttempt();
     this.progress.set(50);
     const { deviceInfo, httpServer } = this;
     const { homeId } = this.step;
-    const config = deviceConfig(deviceInfo, network, { homeId, httpServer, common });
-    this.keepSecret();
+    const config = createDeviceConfig(deviceInfo, network, { homeId, httpServer, common });
+    this.storeSecret();
     // New devices have no key yet, and know the word that stands here then.
     const path = `/config?apikey=${String(this.details().apikey)}`;
-    const take = attempt.ifCurrent((reply: unknown) => {
+    const onReply = attempt.ifCurrent((reply: unknown) => {
       this.reply = Object(reply) as ConfigReply;
       // From now on the device knows no other one.
       if (!this.isNew() && this.reply.cs) this.secrets.put(deviceInfo.deviceId, this.reply.cs);
-      this.isArmed = true;
+      this.isConfigured = true;
       this.progress.set(75);
-      void this.awaitDevice();
+      void this.waitForDevice();
     });
-    const fail = attempt.ifCurrent(({ status }: HttpErrorObject) =>
+    const onError = attempt.ifCurrent(({ status }: HttpErrorObject) =>
       this.fail(-75, status === 403 ? 'refused' : 'lost'),
     );
-    await this.accessPoint.configure(path, config, deviceInfo.deviceId).then(take, fail);
+    await this.accessPoint.configure(path, config, deviceInfo.deviceId).then(onReply, onError);
   }
 
   retry() {
@@ -139,54 +139,54 @@ export class Provisioning {
       );
     this.retry_enabled.set(false);
     this.progress.set(75);
-    const attempt = this.start();
+    const attempt = this.startAttempt();
     this.ping();
     attempt.after(15_000, this.ping);
-    attempt.after(30_000, () => this.giveUp(false));
+    attempt.after(30_000, () => this.onTimeout(false));
   }
 
   /** Who slept, or was away to change the phone's Wi-Fi, has missed what happened meanwhile. */
-  private goOn() {
+  private resume() {
     const progress = this.progress();
     const isSilent = progress === -25 && this.failure() === failures.silent;
     if (progress === 0 || isSilent) return void this.contact();
-    if (!this.isArmed) return;
-    if (this.isHeard) return void this.finish();
+    if (!this.isConfigured) return;
+    if (this.isOnline) return void this.finish();
     this.retry_enabled.set(false);
     this.progress.set(75);
     this.ping();
-    void this.awaitDevice();
+    void this.waitForDevice();
   }
 
   /** Asks nobody any more. */
-  end = () => this.start().end();
+  stop = () => this.startAttempt().end();
 
-  private async awaitDevice() {
-    const attempt = this.start();
-    attempt.after(quietMs + joinMs, () => {
+  private async waitForDevice() {
+    const attempt = this.startAttempt();
+    attempt.after(restartMs + joinTimeoutMs, () => {
       attempt.end();
-      this.giveUp(true);
+      this.onTimeout(true);
     });
-    await pause(quietMs + pingMs);
+    await pause(restartMs + pingIntervalMs);
     while (attempt.isCurrent()) {
       this.ping();
-      await pause(pingMs);
+      await pause(pingIntervalMs);
     }
   }
 
   private readonly ping = () => void this.mqtt.unsafePublish(this.deviceInfo.deviceId);
 
-  private giveUp(retry: boolean) {
-    if (this.isHeard) return;
+  private onTimeout(canRetry: boolean) {
+    if (this.isOnline) return;
     this.progress.set(-100);
-    this.retry_enabled.set(retry);
+    this.retry_enabled.set(canRetry);
   }
 
   /** However late, the device is there. */
-  private hear({ device_id, status }: DeviceMessage) {
-    const isOurs = this.isArmed && device_id === this.deviceInfo.deviceId;
+  private onMessage({ device_id, status }: DeviceMessage) {
+    const isOurs = this.isConfigured && device_id === this.deviceInfo.deviceId;
     if (!isOurs || (status !== 1 && status !== 3) || this.progress() === 100) return;
-    this.isHeard = true;
+    this.isOnline = true;
     this.retry_enabled.set(false);
     void this.finish();
   }
@@ -197,7 +197,7 @@ export class Provisioning {
     else this.fail(-75, 'untold');
   });
 
-  private async refuse() {
+  private async rejectWrongDevice() {
     const { wifi_hot_name, type_alias_name } = this.details();
     this.fail(-25, 'wrong');
     const [head, text] = failures.wrong;
@@ -211,25 +211,27 @@ export class Provisioning {
   }
 
   /** The networks that the device holds stay beside the new one. */
-  private async readNetworks() {
+  private async loadSavedNetworks() {
     const { apikey } = this.details();
-    this.keepSecret();
+    this.storeSecret();
     const path = apikey ? `/config?apikey=${apikey}` : '';
-    const held = Object(await this.ask(path, this.deviceInfo.deviceId)) as Partial<DeviceIdentity>;
-    const { maxNetworks, wifi } = { ...this.deviceInfo, ...held };
+    const reported = Object(
+      await this.get(path, this.deviceInfo.deviceId),
+    ) as Partial<DeviceIdentity>;
+    const { maxNetworks, wifi } = { ...this.deviceInfo, ...reported };
     Object.assign(this.deviceInfo, { maxNetworks, wifi });
   }
 
-  private ask = <Answer>(path: string, deviceId?: string) =>
-    this.accessPoint.ask<Answer>(path, deviceId).catch(() => undefined);
+  private get = <Answer>(path: string, deviceId?: string) =>
+    this.accessPoint.get<Answer>(path, deviceId).catch(() => undefined);
 
-  private keepSecret() {
+  private storeSecret() {
     const { apiSecret } = this.details();
     if (apiSecret) this.local.setSecret(this.deviceInfo.deviceId, apiSecret);
   }
 
-  private fail(progress: -25 | -75, why: keyof typeof failures) {
-    this.failure.set(failures[why]);
+  private fail(progress: -25 | -75, reason: keyof typeof failures) {
+    this.failure.set(failures[reason]);
     this.progress.set(progress);
   }
 }

@@ -5,18 +5,18 @@ import { DeviceSecrets } from '../core/homes/device-secrets';
 import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { successOf } from '../core/requests';
-import { deviceCreation } from './device-creation';
-import { JoinedDevices } from './joined-devices';
+import { deviceCreator } from './device-creation';
+import { UnregisteredDevices } from './joined-devices';
 import { NewDevice } from './new-device';
 
 /** What the user gives a new device. */
-export interface Place {
+export interface NameAndRoom {
   name: string;
   room_id: string | null;
 }
 
 /** What the cloud is told of a new device; each road found out something else about it. */
-function registrationOf(device: NewDevice, home: string, { name, room_id }: Place) {
+function createRegistration(device: NewDevice, home: string, { name, room_id }: NameAndRoom) {
   const { type, cs, device_pin, rn, rT, dn, override_switch_struct, UDid, meta } = device;
   return {
     device: device.device,
@@ -36,30 +36,33 @@ function registrationOf(device: NewDevice, home: string, { name, room_id }: Plac
 }
 
 /** Brings a new device into a home and hears it from then on; answers whether that happened. */
-export function deviceRegistration(homeId: string) {
+export function deviceRegistrar(homeId: string) {
   const ds = inject(DataService);
-  const createRecord = deviceCreation();
+  const createRecord = deviceCreator();
   const connection = inject(HomeConnection);
-  const joined = inject(JoinedDevices);
+  const unregistered = inject(UnregisteredDevices);
   const secrets = inject(DeviceSecrets);
   const ty = inject(TyService);
 
-  const create = async (device: NewDevice, place: Place) => {
-    const record = registrationOf(device, homeId, place);
+  const createDevice = async (device: NewDevice, place: NameAndRoom) => {
+    const record = createRegistration(device, homeId, place);
     const creation = await createRecord(record);
     if ('failure' in creation) {
       // Somebody else has set it up since: it must be reset before this phone knows its secret.
-      if (creation.failure.status === 403) joined.forget(device.device);
+      if (creation.failure.status === 403) unregistered.remove(device.device);
       return false;
     }
     secrets.remove(device.device);
-    joined.forget(device.device);
+    unregistered.remove(device.device);
     connection.subscribeDevices([{ id: device.device, info: device.type }]);
     return true;
   };
 
   /** The camera platform has registered it, under a name of its own. */
-  const rename = async ({ UDid: id = '', meta }: NewDevice, { name, room_id }: Place) => {
+  const renameCamera = async (
+    { UDid: id = '', meta }: NewDevice,
+    { name, room_id }: NameAndRoom,
+  ) => {
     const record = { id, device_name: name, room_id };
     if (!(await successOf((ok, err) => ds.postEditSwitchBoard(record, ok, err)))) return false;
     return ty.renameDevice(meta?.ty_dev_id ?? '', name).then(
@@ -68,9 +71,9 @@ export function deviceRegistration(homeId: string) {
     );
   };
 
-  return (device: NewDevice, place: Place) => {
+  return (device: NewDevice, place: NameAndRoom) => {
     const isCamera =
       device.type.third_party_device_type === AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty;
-    return (isCamera ? rename : create)(device, place);
+    return (isCamera ? renameCamera : createDevice)(device, place);
   };
 }

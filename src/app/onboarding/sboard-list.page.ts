@@ -24,7 +24,7 @@ import { FloatingButton } from '../ui/floating-button';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
-import { DeviceSection, roomsOfNew, sectionsOf } from './device-sections';
+import { DeviceSection, findRoomsWithNewDevices, toSections } from './device-sections';
 import { OnboardingModals } from './onboarding.modals';
 
 declare module '../core/pages/page-params-types' {
@@ -34,7 +34,7 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-interface Shown {
+interface ShownSections {
   sections: DeviceSection[];
   visit: { room_id?: string } | undefined;
 }
@@ -87,7 +87,7 @@ interface Shown {
         <p class="group-heading">{{ 'SboardListPage.all' | translate: { home: homeName() } }}</p>
       }
       @for (section of sections(); track section.room_id) {
-        @let isOpen = opened().has(section.room_id);
+        @let isOpen = openRoomIds().has(section.room_id);
         <h2>
           <button type="button" [attr.aria-expanded]="isOpen" (click)="toggleSection(section)">
             <ion-icon aria-hidden="true" [icon]="icons.chevronForward" />
@@ -99,8 +99,8 @@ interface Shown {
             @for (device of section.devices; track device._id) {
               <ui-row
                 opens="page"
-                [style.--bar]="colourOf(device, section)"
-                [label]="nameOf(device)"
+                [style.--bar]="getColour(device, section)"
+                [label]="getDeviceName(device)"
                 [description]="section.room_name"
                 (click)="goToSwitchBoardDetails(device)"
               />
@@ -158,14 +158,17 @@ export class SboardListPage {
   );
   protected readonly sections = computed(() => {
     const list = this.list.value();
-    return list ? sectionsOf(list, this.cameras.value() ?? []) : [];
+    return list ? toSections(list, this.cameras.value() ?? []) : [];
   });
   /** Ids of rooms. What the user opened and closed outlives the next list; what is new there is seen. */
-  protected readonly opened = linkedSignal<Shown, ReadonlySet<string | undefined>>({
+  protected readonly openRoomIds = linkedSignal<ShownSections, ReadonlySet<string | undefined>>({
     source: () => ({ sections: this.sections(), visit: this.visit() }),
     computation: ({ sections, visit }, before) => {
       if (before?.source.sections.length && before.source.visit === visit)
-        return new Set([...before.value, ...roomsOfNew(sections, before.source.sections)]);
+        return new Set([
+          ...before.value,
+          ...findRoomsWithNewDevices(sections, before.source.sections),
+        ]);
       // Whoever comes without a record did not ask for what has no room.
       const wanted = visit ? visit.room_id : '';
       const open = sections.filter(({ room_id }, at) => room_id === wanted || (!wanted && !at));
@@ -194,17 +197,17 @@ export class SboardListPage {
     return rooms?.length === 0 && other_devices?.length === 0;
   }
 
-  protected readonly nameOf = deviceName;
+  protected readonly getDeviceName = deviceName;
 
-  protected colourOf({ display_color }: UserDevice, { room_name }: DeviceSection) {
+  protected getColour({ display_color }: UserDevice, { room_name }: DeviceSection) {
     const colours = this.colours();
     return colours && room_name ? (colours[display_color ?? -1] ?? '#000') : undefined;
   }
 
   protected toggleSection({ room_id }: DeviceSection) {
-    const opened = new Set(this.opened());
+    const opened = new Set(this.openRoomIds());
     if (!opened.delete(room_id)) opened.add(room_id);
-    this.opened.set(opened);
+    this.openRoomIds.set(opened);
   }
 
   protected goToSwitchBoardDetails = ({ _id: id }: UserDevice) =>

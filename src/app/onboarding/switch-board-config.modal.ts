@@ -30,7 +30,7 @@ const steps = [
       [title]="'SwitchBoardConfigPage.title' | translate"
       [nextLabel]="'common.next' | translate"
       [canContinue]="proceed_next()"
-      (next)="goOn()"
+      (next)="next()"
     >
       @if (configuration_video(); as video) {
         <button type="button" class="panel video" (click)="help.goToAnyUrl(video)">
@@ -84,7 +84,7 @@ export class SwitchBoardConfigPage {
     suspendOfflineScreen();
   }
 
-  protected async goOn() {
+  protected async next() {
     const { Configure2SwitchBoardPage } = await import('./configure2-switch-board.modal');
     await this.step.openNext(Configure2SwitchBoardPage, {
       device_details: this.device_details(),
