@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
-import { KeySender } from '../core/infrared/key-sender';
+import { IrSender } from '../core/infrared/key-sender';
 import { toRemoteControl, createSignal } from '../core/infrared/key-signal';
 import { Codeset, RemoteShortcut } from '../core/model/infrared';
 import { undefinedOnTimeout } from '../core/pages/exclusive-request';
@@ -14,7 +14,7 @@ export class ShortcutKeySender {
   private readonly state = inject(DashboardState);
   private readonly ds = inject(DataService);
   private readonly records = inject(HomeRecords);
-  private readonly irSender = inject(KeySender);
+  private readonly irSender = inject(IrSender);
   private readonly say = inject(Say);
 
   private readonly pendingCodesets = new Map<string, Promise<Codeset>>();

@@ -15,7 +15,7 @@ import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 import { answerOf, failureOf } from '../core/requests';
-import { LockPlatform } from '../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../platform/lock-platform/lock-platform';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
@@ -30,7 +30,7 @@ export class DeviceRemoval {
   private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
-  private readonly lockPlatform = inject(LockPlatform);
+  private readonly lockPlatform = inject(LockVendorSdk);
   private readonly lockFinder = inject(LockFinder);
   private readonly ps = inject(CacheStoreService);
   private readonly records = inject(HomeRecords);

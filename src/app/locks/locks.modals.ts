@@ -1,7 +1,7 @@
 import { inject, Injector, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { LockPlatform } from '../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../platform/lock-platform/lock-platform';
 import { SetupStep } from '../ui/setup/setup-step';
 import { LOCK_PARAMS, LockParams, ShownLock } from './frame/shown-lock';
 
@@ -10,7 +10,7 @@ import { LOCK_PARAMS, LockParams, ShownLock } from './frame/shown-lock';
 export class LocksModals {
   private readonly open = modalOpener();
   private readonly parent = inject(Injector);
-  private readonly platform = inject(LockPlatform);
+  private readonly platform = inject(LockVendorSdk);
   private readonly say = inject(Say);
 
   /** Some locks are operated through one of the gateways. */

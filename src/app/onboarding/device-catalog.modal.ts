@@ -14,7 +14,7 @@ import { language } from '../core/language/localized-time';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
-import { CameraPlatform } from '../platform/camera-platform/camera-platform';
+import { CameraVendorSdk } from '../platform/camera-platform/camera-platform';
 import { Phone } from '../platform/phone/phone';
 import { SmartConfig } from '../platform/smart-config/smart-config';
 import { ChoiceTile } from '../ui/choice-tile';
@@ -145,7 +145,7 @@ export class DeviceCatalogPage {
   private readonly ds = inject(DataService);
   private readonly broadcast = inject(SmartConfig);
   private readonly offerInterruptedSetups = interruptedSetups(this.step);
-  private readonly cameraPlatform = inject(CameraPlatform);
+  private readonly cameraPlatform = inject(CameraVendorSdk);
   private readonly cameras = inject(CamerasModals);
   private readonly locks = inject(LocksModals);
   private readonly phone = inject(Phone);

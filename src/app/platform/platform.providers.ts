@@ -15,7 +15,7 @@ import { PhoneBarcodeScanner } from './barcode-scanner/barcode-scanner.phone';
 import { Bluetooth } from './bluetooth/bluetooth';
 import { BrowserBluetooth } from './bluetooth/bluetooth.browser';
 import { PhoneBluetooth } from './bluetooth/bluetooth.phone';
-import { CameraPlatform } from './camera-platform/camera-platform';
+import { CameraVendorSdk } from './camera-platform/camera-platform';
 import { BrowserCameraPlatform } from './camera-platform/camera-platform.browser';
 import { PhoneCameraPlatform } from './camera-platform/camera-platform.phone';
 import { CrashReports } from './crash-reports/crash-reports';
@@ -36,7 +36,7 @@ import { PhoneGoogleSignIn } from './google-sign-in/google-sign-in.phone';
 import { LanHttp } from './lan-http/lan-http';
 import { BrowserLanHttp } from './lan-http/lan-http.browser';
 import { PhoneLanHttp } from './lan-http/lan-http.phone';
-import { LockPlatform } from './lock-platform/lock-platform';
+import { LockVendorSdk } from './lock-platform/lock-platform';
 import { BrowserLockPlatform } from './lock-platform/lock-platform.browser';
 import { PhoneLockPlatform } from './lock-platform/lock-platform.phone';
 import { Network } from './network/network';
@@ -92,14 +92,14 @@ const facilities: [AbstractType<object>, onPhone: Type<object>, inBrowser: Type<
   [AppLifecycle, PhoneAppLifecycle, BrowserAppLifecycle],
   [BarcodeScanner, PhoneBarcodeScanner, BrowserBarcodeScanner],
   [Bluetooth, PhoneBluetooth, BrowserBluetooth],
-  [CameraPlatform, PhoneCameraPlatform, BrowserCameraPlatform],
+  [CameraVendorSdk, PhoneCameraPlatform, BrowserCameraPlatform],
   [CrashReports, PhoneCrashReports, BrowserCrashReports],
   [VendorPushes, PhoneVendorPushes, BrowserVendorPushes],
   [Discovery, PhoneDiscovery, BrowserDiscovery],
   [Geolocation, PhoneGeolocation, BrowserGeolocation],
   [GoogleSignIn, PhoneGoogleSignIn, BrowserGoogleSignIn],
   [LanHttp, PhoneLanHttp, BrowserLanHttp],
-  [LockPlatform, PhoneLockPlatform, BrowserLockPlatform],
+  [LockVendorSdk, PhoneLockPlatform, BrowserLockPlatform],
   [Network, PhoneNetwork, BrowserNetwork],
   [Nfc, PhoneNfc, BrowserNfc],
   [ExternalLinks, PhoneExternalLinks, BrowserExternalLinks],

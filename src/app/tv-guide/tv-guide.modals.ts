@@ -8,7 +8,7 @@ import {
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { HomeRecords } from '../core/homes/home-records';
 import { ChannelMeta, GuideChannel } from '../core/model/guide';
-import { GuideBox } from './box/guide-box';
+import { SetTopBox } from './box/guide-box';
 import { homeSetTopBox } from './box/home-box';
 import { ChannelCard, channelOpener } from './channel/channel-opener';
 import { programmeOpener } from './programme/programme-opener';
@@ -38,7 +38,7 @@ export class TvGuideModals {
   /** No screen leads there; it is there for others to call. */
   async openSearch(): Promise<void> {
     const { SearchModalPage } = await import('./programme/search.modal');
-    await this.open({ component: SearchModalPage, componentProps: { box: new GuideBox() } });
+    await this.open({ component: SearchModalPage, componentProps: { box: new SetTopBox() } });
   }
 
   /** Changes the favourites in the map itself; the answer tells whether it did. */

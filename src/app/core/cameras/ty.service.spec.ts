@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { CameraPlatform } from '../../platform/camera-platform/camera-platform';
+import { CameraVendorSdk } from '../../platform/camera-platform/camera-platform';
 import { Say } from '../dialogs/say.service';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
@@ -37,7 +37,7 @@ describe('TyService', () => {
 
   beforeEach(async () => {
     [signedIn, asked] = [undefined, []];
-    TestBed.configureTestingModule({ providers: [{ provide: CameraPlatform, useValue: sdk }] });
+    TestBed.configureTestingModule({ providers: [{ provide: CameraVendorSdk, useValue: sdk }] });
     vi.spyOn(TestBed.inject(DataService), 'postTyApi').mockImplementation(
       ({ home_id: home }, ok, err) => void asked.push({ home, ok, err }),
     );

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import {
   AlertQuery,
-  CameraPlatform,
+  CameraVendorSdk,
   PairedCamera,
 } from '../../platform/camera-platform/camera-platform';
 import { Say } from '../dialogs/say.service';
@@ -21,7 +21,7 @@ export interface TyDevice {
 /** The outside platform for cameras and door bells, signed in for the home in use whenever it is needed. */
 @Service()
 export class TyService {
-  private readonly sdk = inject(CameraPlatform);
+  private readonly sdk = inject(CameraVendorSdk);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);

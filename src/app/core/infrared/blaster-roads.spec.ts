@@ -3,10 +3,10 @@ import { DeviceProbe } from '../devices/device-probe';
 import { EventsService } from '../events.service';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
-import { BlasterRoads } from './blaster-roads';
+import { BlasterReachability } from './blaster-roads';
 
 describe('BlasterRoads', () => {
-  let roads: BlasterRoads;
+  let roads: BlasterReachability;
   let broker: { status?: number; closed: boolean };
   /** Whether the blaster answers at home, and how often it was asked. */
   let home: { answers: boolean; asked: number };
@@ -30,7 +30,7 @@ describe('BlasterRoads', () => {
         { provide: DeviceMqttService, useValue: mqtt },
       ],
     });
-    roads = TestBed.inject(BlasterRoads);
+    roads = TestBed.inject(BlasterReachability);
     TestBed.inject(LocalService).setInternetStatus('online');
   });
 

@@ -19,7 +19,7 @@ interface Look {
 
 /** By which roads an infrared blaster can be reached now. */
 @Service()
-export class BlasterRoads {
+export class BlasterReachability {
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly probe = inject(DeviceProbe);

@@ -3,8 +3,8 @@ import { Sound } from '../../platform/sound/sound';
 import { Say } from '../dialogs/say.service';
 import { Codeset } from '../model/infrared';
 import { LocalService } from '../storage/local.service';
-import { BlasterRoads } from './blaster-roads';
-import { KeySender } from './key-sender';
+import { BlasterReachability } from './blaster-roads';
+import { IrSender } from './key-sender';
 
 const codeset: Codeset = {
   _id: 'c',
@@ -20,7 +20,7 @@ const remote = { ...target, codeset, info };
 
 describe('KeySender', () => {
   let local: LocalService;
-  let sender: KeySender;
+  let sender: IrSender;
   /** What left the phone: by which road, and its code. */
   let sent: string[];
   /** The words that the user read. */
@@ -49,7 +49,7 @@ describe('KeySender', () => {
         { provide: Sound, useValue: sound },
         { provide: Say, useValue: { ...words, text: (key: string) => key } },
         {
-          provide: BlasterRoads,
+          provide: BlasterReachability,
           useValue: {
             isHeard: () => roads.isHeard,
             isAtHome: async () => roads.isAtHome,
@@ -59,7 +59,7 @@ describe('KeySender', () => {
       ],
     });
     local = TestBed.inject(LocalService);
-    sender = TestBed.inject(KeySender);
+    sender = TestBed.inject(IrSender);
     local.setUserLoginObject({ email: 'asha', password: 'lamp' });
     local.setLocalIp('blaster.local', '10.0.0.9');
     await local.setToken('old');

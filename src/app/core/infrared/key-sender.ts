@@ -9,8 +9,8 @@ import { IrSignal } from '../model/infrared';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { LocalCommService } from '../transport/local-comm.service';
-import { BlasterRoads } from './blaster-roads';
-import { Press, RemoteControl, createSignal } from './key-signal';
+import { BlasterReachability } from './blaster-roads';
+import { KeyPress, RemoteControl, createSignal } from './key-signal';
 import { RemoteChangeCheck } from './remote-change-check';
 
 /** After that long without an answer a signal is given up. */
@@ -35,14 +35,14 @@ export type ChannelCommand = IrSignal & { channelid: string };
  * another. It ends within seconds, and what was given up does not leave the phone any more.
  */
 @Service()
-export class KeySender {
+export class IrSender {
   private readonly ds = inject(DataService);
   private readonly help = inject(HelpService);
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
   private readonly probe = inject(DeviceProbe);
   private readonly check = inject(RemoteChangeCheck);
-  private readonly roads = inject(BlasterRoads);
+  private readonly roads = inject(BlasterReachability);
   private readonly say = inject(Say);
 
   /**
@@ -51,7 +51,7 @@ export class KeySender {
    */
   async press(
     remote: RemoteControl,
-    press: Press,
+    press: KeyPress,
     unreachable = this.explainUnreachable,
   ): Promise<boolean> {
     if (!createSignal(remote, press, 'cloud')) return false;
@@ -141,7 +141,7 @@ export class KeySender {
     return promise.finally(() => clearTimeout(timer));
   }
 
-  private sendHome(remote: RemoteControl, press: Press): Promise<Outcome> {
+  private sendHome(remote: RemoteControl, press: KeyPress): Promise<Outcome> {
     const { device, codeset, info = this.roads.infoOf(device) } = remote;
     const signal = createSignal(remote, press, 'home');
     const kind = codeset.is_ac ? 'ac' : (codeset.type as IrKind);

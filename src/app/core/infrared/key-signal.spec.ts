@@ -1,5 +1,5 @@
 import { AcStep, Codeset } from '../model/infrared';
-import { keysOf, Press, toRemoteControl, createSignal } from './key-signal';
+import { keysOf, KeyPress, toRemoteControl, createSignal } from './key-signal';
 
 const target = { device: 'blaster', userdevice: 'record', ir_app: '7' };
 const common = { _id: 'codeset_c', freq: 38, rpt_cnt: 1, protocol: 2, proto_name: 'NEC' };
@@ -42,7 +42,7 @@ describe('the signal of a press', () => {
   const { protocol } = common;
   const code = { code: '0x10', len: 32, proto_name: 'NEC', wave_gap: 40, rpt_cnt: 1, freq: 38 };
   const ac = { ...target, is_ac: true, codeset: 'c' };
-  const cases: [what: string, Codeset, press: Press, online: unknown, offline: unknown][] = [
+  const cases: [what: string, Codeset, press: KeyPress, online: unknown, offline: unknown][] = [
     [
       'a key with a code of a protocol',
       byProtocol,
@@ -98,7 +98,7 @@ describe('the signal of a press', () => {
 it('names no appliance when it tries the codes of an air conditioner', () => {
   const state = { ...warmer, temp_set: 25 };
   const blaster = { device: 'blaster', userdevice: 'record' };
-  const tried = (codeset: Codeset, press: Press) => {
+  const tried = (codeset: Codeset, press: KeyPress) => {
     const remote = {
       ...toRemoteControl(appliance, 'c', codeset)!,
       ir_app: 'TEMP_IR_APP_NOT_ADDED_YET',

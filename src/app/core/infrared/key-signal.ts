@@ -34,7 +34,7 @@ export function toRemoteControl(
 }
 
 /** The name of a key or, for an air conditioner, the whole state that is wanted. */
-export type Press = string | AcStep;
+export type KeyPress = string | AcStep;
 
 /** What a remote's keys send, by their names; of codesets on trial it comes without a list around it. */
 export function keysOf(codeset: Codeset | null | undefined): IrKeys {
@@ -43,10 +43,10 @@ export function keysOf(codeset: Codeset | null | undefined): IrKeys {
 }
 
 /** The signal of a press; nothing when the remote has no such key. */
-export const createSignal = (remote: RemoteControl, press: Press, road: SignalRoad) =>
+export const createSignal = (remote: RemoteControl, press: KeyPress, road: SignalRoad) =>
   road === 'cloud' ? createCloudSignal(remote, press) : createLanSignal(remote, press);
 
-function createCloudSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
+function createCloudSignal(remote: RemoteControl, press: KeyPress): IrSignal | undefined {
   const { ir_app, device, userdevice, codesetId, codeset } = remote;
   const { is_ac, type = 1, mask } = codeset;
   const blaster = { device, userdevice, ...(mask && { mask }) };
@@ -80,7 +80,7 @@ function createCloudSignal(remote: RemoteControl, press: Press): IrSignal | unde
 }
 
 /** A blaster on the home network does not know the codes of air conditioners. */
-function createLanSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
+function createLanSignal(remote: RemoteControl, press: KeyPress): IrSignal | undefined {
   const { codeset } = remote;
   const { is_ac, type, protocol, keys = [] } = codeset;
   const rows = [keys].flat();
@@ -95,7 +95,7 @@ function createLanSignal(remote: RemoteControl, press: Press): IrSignal | undefi
   return row?.code ? toRawSignal(row as IrKey, codeset) : undefined;
 }
 
-function toAcState(press: Press): IrSignal {
+function toAcState(press: KeyPress): IrSignal {
   if (typeof press === 'string') return { func: press };
   const { temp_set, fan_set, power_set, swing_set, mode_set, func } = press;
   return { temp_set: Math.trunc(Number(temp_set)), fan_set, power_set, swing_set, mode_set, func };

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { LockPlatform } from '../../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../../platform/lock-platform/lock-platform';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { answerOf } from '../requests';
 import { BLEService } from './ble.service';
-import { LockAccess, OutsideLock } from './lock-access';
+import { LockAccess, ThirdPartyLock } from './lock-access';
 import { parseList, TT_API_INTENTS } from './lock-intents';
 
 /**
@@ -20,13 +20,13 @@ export class LockFinder {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly platform = inject(LockPlatform);
+  private readonly platform = inject(LockVendorSdk);
 
   /** `wd_id` is the lock's own id. Unless `quiet`, the user reads of the cloud's failure at once. */
   async find(
     wd_id: string,
     { quiet = true, loader = false, needsBluetooth = true } = {},
-  ): Promise<OutsideLock | LockAccessProblem> {
+  ): Promise<ThirdPartyLock | LockAccessProblem> {
     if (!this.platform.isAvailable) return 'phone';
     if (needsBluetooth) {
       const isOn = await this.ble.checkBluetoothAvailability().then(
@@ -39,7 +39,7 @@ export class LockFinder {
       intent: TT_API_INTENTS.LOCK_DETAILS,
       home_id: this.local.getCurrentHome() ?? '',
     };
-    const locks = await answerOf<OutsideLock[]>((ok, err) =>
+    const locks = await answerOf<ThirdPartyLock[]>((ok, err) =>
       this.ds.postTongTongApi(body, (answer) => ok(parseList(answer)), err, loader, quiet),
     );
     if (!locks) return 'internet';

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import {
   FingerprintReport,
   KeyCardReport,
-  LockPlatform,
+  LockVendorSdk,
   ScannedLock,
 } from '../../platform/lock-platform/lock-platform';
 import { macIDToDeviceId } from '../utils/devices';
@@ -12,12 +12,12 @@ import { SerialLink } from './serial-link';
 /** How long a lock may take to be heard that was spoken to just now. */
 const connectTimeoutMs = 5000;
 
-type Sdk = LockPlatform['lock'];
-type GatewaySdk = LockPlatform['gateway'];
+type Sdk = LockVendorSdk['lock'];
+type GatewaySdk = LockVendorSdk['gateway'];
 
 /** What the outside lock platform does for the phone, under the names that the screens know. */
 export class LockPlatformBridge extends SerialLink {
-  private readonly platform = inject(LockPlatform);
+  private readonly platform = inject(LockVendorSdk);
 
   tongTongPrepareBT = () => this.platform.lock.prepareBTService();
   tongTongStopBT = () => this.platform.lock.stopBTService();

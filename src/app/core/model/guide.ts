@@ -30,7 +30,7 @@ export type ChannelMeta = [
 ];
 
 /** One airing of a programme; times are instants. */
-export interface Programme {
+export interface Airing {
   _id: string;
   /** What the guide's service calls this airing. */
   id?: string | number;

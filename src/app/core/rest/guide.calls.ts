@@ -1,5 +1,5 @@
 import { schemas } from './answer-schemas';
-import { GuideChannel, Programme } from '../model/guide';
+import { GuideChannel, Airing } from '../model/guide';
 import { Err, Ok } from '../model/http-error';
 import { background, get, CallOptions, post, posting, url } from './calls';
 
@@ -50,7 +50,7 @@ export const guideCalls = {
     languages: string | null | undefined,
     programTypes: string | null | undefined,
     loader: boolean | undefined,
-    ok: Ok<Programme[]>,
+    ok: Ok<Airing[]>,
     err: Err,
   ) =>
     get(
@@ -65,7 +65,7 @@ export const guideCalls = {
     languages: string | null | undefined,
     programTypes: string | null | undefined,
     loader: boolean | undefined,
-    ok: Ok<Programme[]>,
+    ok: Ok<Airing[]>,
     err: Err,
   ) =>
     get(
@@ -79,7 +79,7 @@ export const guideCalls = {
     offset: number,
     channelId: string | number,
     loader: boolean | undefined,
-    ok: Ok<Programme[]>,
+    ok: Ok<Airing[]>,
     err: Err,
   ) =>
     get(
@@ -93,7 +93,7 @@ export const guideCalls = {
     upid: string | null | undefined,
     programid: string | null | undefined,
     mainprogramid: string | null | undefined,
-    ok: Ok<Programme[]>,
+    ok: Ok<Airing[]>,
     err: Err,
     loader = true,
   ) =>
@@ -102,7 +102,7 @@ export const guideCalls = {
       : get(url`epg/programs?programid=${programid}&mainprogramid=${mainprogramid}`, ok, err, {
           schema: schemas.airings,
         }),
-  getSearchPrograms: (text: string, ok: Ok<{ doc?: Programme }[]>, err: Err, loader = true) =>
+  getSearchPrograms: (text: string, ok: Ok<{ doc?: Airing }[]>, err: Err, loader = true) =>
     get(url`epg/searchProgrammes/?searchString=${text}`, ok, err, {
       overlay: loader,
       schema: schemas.foundProgrammes,
@@ -113,7 +113,7 @@ export const guideCalls = {
       schema: schemas.foundChannels,
     }),
 
-  getCurrentProgramsOnFav: (ok: Ok<Programme[]>, err: Err) =>
+  getCurrentProgramsOnFav: (ok: Ok<Airing[]>, err: Err) =>
     get('epg/programs_playing_favch', ok, err, { ...background, schema: schemas.airings }),
   getFavChannels: (ok: Ok<{ fav_channels: Record<string, unknown> }>, err: Err, loader = true) =>
     get('users/fav_channels', ok, err, { overlay: loader, schema: schemas.favouriteChannels }),
@@ -131,7 +131,7 @@ export const guideCalls = {
 
   getReminders: (
     ir_appliance_id: string,
-    ok: Ok<{ _id: string; upid?: Programme }[]>,
+    ok: Ok<{ _id: string; upid?: Airing }[]>,
     err: Err,
     loader = true,
   ) =>

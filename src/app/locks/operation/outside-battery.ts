@@ -2,7 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LocalService } from '../../core/storage/local.service';
-import { LockPlatform } from '../../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../../platform/lock-platform/lock-platform';
 import { ShownLock } from '../frame/shown-lock';
 
 const freshMs = 4 * 60_000;
@@ -17,7 +17,7 @@ export class ThirdPartyLockBattery {
   private readonly lock = inject(ShownLock);
   private readonly id = this.lock.record().wd_id;
   /** Whether this phone can ask such a lock. */
-  readonly isReadable = inject(LockPlatform).isAvailable;
+  readonly isReadable = inject(LockVendorSdk).isAvailable;
 
   /** In per cent; null until it is known. */
   readonly level = signal<number | null>(null);

@@ -4,7 +4,7 @@ import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
-import { LockPlatform } from '../../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../../platform/lock-platform/lock-platform';
 import { PendingCredentials } from '../credentials/pending-credentials';
 import { AccessArgs } from '../frame/lock-contact';
 import { isRefusedByCloud } from '../frame/lock-moment';
@@ -40,7 +40,7 @@ export class ThirdPartyLockChannel {
 
   readonly hasGateway = this.lock.hasGateway;
   /** Whether the phone itself can reach such locks. */
-  readonly hasBluetooth = inject(LockPlatform).isAvailable;
+  readonly hasBluetooth = inject(LockVendorSdk).isAvailable;
   /** The user's choice, although there is a gateway. */
   readonly prefersBluetooth = signal(false);
   readonly usesGateway = computed(() => this.hasGateway() && !this.prefersBluetooth());

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { SimulatorLink } from '../simulator-link';
-import { AlertQuery, CameraPlatform, LiveView, PairedCamera } from './camera-platform';
+import { AlertQuery, CameraVendorSdk, LiveView, PairedCamera } from './camera-platform';
 
 @Service()
-export class BrowserCameraPlatform implements CameraPlatform {
+export class BrowserCameraPlatform implements CameraVendorSdk {
   private readonly simulator = inject(SimulatorLink);
   private account?: string | undefined;
   private stopListening = () => undefined as unknown;

@@ -1,11 +1,11 @@
 import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
-import { CameraPlatform } from './camera-platform';
+import { CameraVendorSdk } from './camera-platform';
 
 const missing = noPlugin('NoPlugin.cameras');
 
 @Service()
-export class PhoneCameraPlatform implements CameraPlatform {
+export class PhoneCameraPlatform implements CameraVendorSdk {
   readonly isAvailable = false;
   isLoggedIn = () => Promise.resolve(false);
   signIn = missing;

@@ -27,7 +27,7 @@ export interface LiveView {
 }
 
 /** The phone SDK of the outside platform for cameras and door bells. */
-export abstract class CameraPlatform {
+export abstract class CameraVendorSdk {
   abstract readonly isAvailable: boolean;
   abstract isLoggedIn(): Promise<boolean>;
   /** Answers the id of the account's home on the platform. */

@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
 import { BrowserBluetooth } from '../bluetooth/bluetooth.browser';
 import { SimulatorLink } from '../simulator-link';
-import { GatewaySdk, LockPlatform, LockSdk } from './lock-platform';
+import { GatewaySdk, LockVendorSdk, LockSdk } from './lock-platform';
 
 type Report = (report: unknown) => void;
 
 /** Has the surroundings do each operation of the SDK; what they report meanwhile comes as "lock-sdk-report". */
 @Service()
-export class BrowserLockPlatform implements LockPlatform {
+export class BrowserLockPlatform implements LockVendorSdk {
   private readonly bluetooth = inject(BrowserBluetooth);
   private readonly simulator = inject(SimulatorLink);
   private readonly reportHandlers = new Map<string, Report>();

@@ -1,11 +1,11 @@
 import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
-import { GatewaySdk, LockPlatform, LockSdk } from './lock-platform';
+import { GatewaySdk, LockVendorSdk, LockSdk } from './lock-platform';
 
 const missing = new Proxy({}, { get: () => noPlugin('NoPlugin.locks') });
 
 @Service()
-export class PhoneLockPlatform implements LockPlatform {
+export class PhoneLockPlatform implements LockVendorSdk {
   readonly isAvailable = false;
   readonly lock = missing as LockSdk;
   readonly gateway = missing as GatewaySdk;

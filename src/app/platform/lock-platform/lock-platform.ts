@@ -120,7 +120,7 @@ export interface GatewaySdk {
  * Bluetooth. What fails, rejects with an error whose message is the lock's own word for it, such as
  * "0x1a"; an enrolment fails by its last report.
  */
-export abstract class LockPlatform {
+export abstract class LockVendorSdk {
   abstract readonly isAvailable: boolean;
   abstract readonly lock: LockSdk;
   abstract readonly gateway: GatewaySdk;

@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeRecords } from '../../core/homes/home-records';
 import { leaveWhenHomeChanges } from '../../core/homes/leave-when-home-changes';
-import { KeySender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/key-sender';
 import { keysOf, toRemoteControl } from '../../core/infrared/key-signal';
 import { IrApplianceWithCodeset, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
@@ -75,7 +75,7 @@ declare module '../../core/pages/page-params-types' {
 export class CustomRemotePage {
   private readonly params = pageParams('CustomRemotePage');
   private readonly customRemotes = inject(CustomRemoteLoader);
-  private readonly irSender = inject(KeySender);
+  private readonly irSender = inject(IrSender);
   private readonly home = inject(HomeRecords).home();
   private readonly navCtrl = inject(NavService);
 

@@ -2,7 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { deviceCommands } from '../../core/devices/device-commands';
 import { Say } from '../../core/dialogs/say.service';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
-import { BlasterRoads } from '../../core/infrared/blaster-roads';
+import { BlasterReachability } from '../../core/infrared/blaster-roads';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { ChannelMeta } from '../../core/model/guide';
 import { IrAppliance } from '../../core/model/infrared';
@@ -21,7 +21,7 @@ export class ApplianceOpener {
   private readonly state = inject(RemotesState);
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
-  private readonly reachability = inject(BlasterRoads);
+  private readonly reachability = inject(BlasterReachability);
   private readonly say = inject(Say);
   private readonly pick = pickOne();
   private readonly commands = deviceCommands(this.state.screenDevices, () => void this.refresh());

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
-import { KeySender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/key-sender';
 import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
@@ -41,7 +41,7 @@ declare module '../../core/pages/page-params-types' {
   `,
 })
 export class ExtraButtonsPage {
-  private readonly irSender = inject(KeySender);
+  private readonly irSender = inject(IrSender);
   private readonly filterKeys = keyFilter();
   protected readonly remote = shownRemote('ExtraButtonsPage');
   protected readonly searchOutline = searchOutline;

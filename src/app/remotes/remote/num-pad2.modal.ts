@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { close } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
-import { KeySender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/key-sender';
 import { keysOf, RemoteControl } from '../../core/infrared/key-signal';
 import { ModalHeader } from '../../ui/modal-header';
 import { createKey } from '../../ui/remote/remote-key';
@@ -20,7 +20,7 @@ import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 })
 export class NumPad2Page {
   readonly remote = input.required<RemoteControl>();
-  private readonly irSender = inject(KeySender);
+  private readonly irSender = inject(IrSender);
   private readonly close = modalCloser();
 
   protected readonly rows = computed((): RemoteRow[] => {

@@ -1,8 +1,8 @@
 import { computed, inject, linkedSignal, Service } from '@angular/core';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { Say } from '../../core/dialogs/say.service';
-import { KeySender } from '../../core/infrared/key-sender';
-import { blasterOf, Press } from '../../core/infrared/key-signal';
+import { IrSender } from '../../core/infrared/key-sender';
+import { blasterOf, KeyPress } from '../../core/infrared/key-signal';
 import { pairedTelevision, televisionsOf } from '../../core/infrared/televisions';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { NavService } from '../../core/pages/nav.service';
@@ -27,7 +27,7 @@ export class RemoteState implements KeyProvider {
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly irSender = inject(KeySender);
+  private readonly irSender = inject(IrSender);
   private readonly turnTelevision = televisionPowerToggle();
 
   /** Turning the phone changes nothing. */
@@ -57,7 +57,7 @@ export class RemoteState implements KeyProvider {
     return sent;
   };
 
-  async send(press: Press): Promise<boolean> {
+  async send(press: KeyPress): Promise<boolean> {
     const remote = this.remote.control();
     if (remote) return this.irSender.press(remote, press);
     // Its blaster is gone from the home.

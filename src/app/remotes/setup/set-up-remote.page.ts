@@ -15,7 +15,7 @@ import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenRecordGone } from '../../core/homes/shown-record';
 import { setTopBoxType, applianceTypeName } from '../../core/infrared/appliance-types';
 import { keyText } from '../../core/infrared/key-text';
-import { KeySender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/key-sender';
 import { Codeset } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { whenPageEntered } from '../../core/pages/on-page-enter';
@@ -135,7 +135,7 @@ export class SetUpRemotePage {
   protected readonly isPartner = inject(ENVIRONMENT).partner;
   private readonly confirm = confirmDialog();
   private readonly ds = inject(DataService);
-  private readonly irSender = inject(KeySender);
+  private readonly irSender = inject(IrSender);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly whenEntered = whenPageEntered();

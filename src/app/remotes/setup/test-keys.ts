@@ -1,4 +1,4 @@
-import { Press } from '../../core/infrared/key-signal';
+import { KeyPress } from '../../core/infrared/key-signal';
 import { keysOf } from '../../core/infrared/key-signal';
 import { AcStep, Codeset } from '../../core/model/infrared';
 import { toFanSet } from '../remote/ac-steps';
@@ -6,7 +6,7 @@ import { toFanSet } from '../remote/ac-steps';
 /** A key by which an appliance shows whether it obeys a codeset. */
 export interface TestKey {
   name: string;
-  press: Press;
+  press: KeyPress;
 }
 
 /** The keys to try, in the order of the codeset; an air conditioner is told a whole state with each. */

@@ -8,7 +8,7 @@ import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
-import { GuideBox } from './guide-box';
+import { SetTopBox } from './guide-box';
 import { numberDialler } from './number-dialler';
 import { filterChannels, ProviderChannel, listProviderChannels } from './provider-channels';
 
@@ -49,7 +49,7 @@ import { filterChannels, ProviderChannel, listProviderChannels } from './provide
   `,
 })
 export class ChannelListPage {
-  readonly box = input.required<GuideBox>();
+  readonly box = input.required<SetTopBox>();
   private readonly say = inject(Say);
   private readonly dial = numberDialler();
   protected readonly searchOutline = searchOutline;

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { LocalService } from '../../core/storage/local.service';
 import { askText } from '../../ui/prompts/ask-text';
-import { GuideBox } from './guide-box';
+import { SetTopBox } from './guide-box';
 
 /** Whether it begins with a whole number other than 0. */
 export const isChannelNumber = (text: string) => !!Number.parseInt(text, 10);
@@ -13,7 +13,7 @@ export const isChannelNumber = (text: string) => !!Number.parseInt(text, 10);
 export function channelNumberPrompt() {
   const ask = askText();
   const local = inject(LocalService);
-  return async (box: GuideBox, channel: string, confirmLabel: string, isPrefilled = true) => {
+  return async (box: SetTopBox, channel: string, confirmLabel: string, isPrefilled = true) => {
     const typed = await ask({
       head: 'common.sorry',
       text: 'EpgMainPage.channelNotPresent',

@@ -1,14 +1,14 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/utils/help.service';
-import { KeySender } from '../../core/infrared/key-sender';
-import { Programme } from '../../core/model/guide';
+import { IrSender } from '../../core/infrared/key-sender';
+import { Airing } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from './active-card';
 import { channelNumberPrompt, isChannelNumber } from './channel-number';
-import { GuideBox } from './guide-box';
+import { SetTopBox } from './guide-box';
 
-type Tuning = NonNullable<ReturnType<GuideBox['tuningForNumber']>>;
+type Tuning = NonNullable<ReturnType<SetTopBox['tuningForNumber']>>;
 /** For the statistics: which channel and programme the user wanted. */
 export interface TuneLog {
   channel?: string | undefined;
@@ -18,8 +18,8 @@ export interface TuneLog {
 /** Has the set-top box's blaster dial a channel; answers whether the signal went out. */
 export function channelDialler() {
   const help = inject(HelpService);
-  const sender = inject(KeySender);
-  return async (box: GuideBox, tuning: Tuning, wanted?: TuneLog) => {
+  const sender = inject(IrSender);
+  return async (box: SetTopBox, tuning: Tuning, wanted?: TuneLog) => {
     const { channel = null, programme = null } = wanted ?? {};
     const log =
       wanted && help.constructPayloadForSwitchToChannelLogs(box.providerId(), channel, programme);
@@ -49,7 +49,7 @@ export function channelTuner(words: TunerTexts) {
   const ask = channelNumberPrompt();
   const dial = channelDialler();
 
-  const dialTyped = async (box: GuideBox, channel: string, typed: string) => {
+  const dialTyped = async (box: SetTopBox, channel: string, typed: string) => {
     const tuning = isChannelNumber(typed) && box.tuningForNumber(typed);
     if (!tuning) return say.toast(words.invalid);
     const sent = dial(box, tuning, {});
@@ -59,7 +59,7 @@ export function channelTuner(words: TunerTexts) {
     return (await sent) ? 'number' : undefined;
   };
 
-  return async (box: GuideBox, channel: string, airing?: Programme) => {
+  return async (box: SetTopBox, channel: string, airing?: Airing) => {
     const during = <Answer>(deed: Promise<Answer>) =>
       airing && active ? active.markBusyWhile(airing._id, deed) : deed;
     await during(box.whenReady());

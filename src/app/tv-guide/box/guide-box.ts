@@ -5,7 +5,7 @@ import { pairedTelevision, televisionsOf } from '../../core/infrared/televisions
 import {
   ChannelMeta,
   GuideChannels,
-  Programme,
+  Airing,
   ProgrammeInfo,
   ProviderChannelMap,
 } from '../../core/model/guide';
@@ -27,7 +27,7 @@ interface SetTopBoxSources {
   appliance: () => IrAppliance | undefined;
   codeset: () => Codeset | undefined;
   providerMap: () => ProviderChannelMap | undefined;
-  reminders: CloudData<readonly Programme[]>;
+  reminders: CloudData<readonly Airing[]>;
   favourites: CloudData<readonly FavouriteProgramme[]>;
   whenRemoteLoaded: () => Promise<unknown>;
   whenNumbersLoaded: () => Promise<unknown>;
@@ -39,13 +39,13 @@ const emptyMeta: ChannelMeta = [{}, {}, {}, { channels: {} }];
  * The set-top box that a guide is about, as the home has it now; all screens of the guide share it, and
  * see what changes. Without sources it is nobody's: programmes can be looked at, but not watched.
  */
-export class GuideBox {
+export class SetTopBox {
   readonly id: string | null;
   readonly channels: GuideChannels;
   readonly languages: readonly string[];
   readonly codeset: () => Codeset | undefined;
   /** The airings of which the user will be reminded. */
-  readonly reminders: CloudData<readonly Programme[]>;
+  readonly reminders: CloudData<readonly Airing[]>;
   /** The programmes that he likes. */
   readonly favourites: CloudData<readonly FavouriteProgramme[]>;
   /** Over when its remote has come, or cannot be had within a few seconds; a missing one is read anew. */
@@ -66,7 +66,7 @@ export class GuideBox {
     this.appliance = from.appliance ?? returnUndefined;
     this.codeset = from.codeset ?? returnUndefined;
     this.providerMap = from.providerMap ?? returnUndefined;
-    this.reminders = from.reminders ?? emptyCloudData<Programme>();
+    this.reminders = from.reminders ?? emptyCloudData<Airing>();
     this.favourites = from.favourites ?? emptyCloudData<FavouriteProgramme>();
     this.whenRemoteLoaded = from.whenRemoteLoaded ?? (() => Promise.resolve());
     this.whenNumbersLoaded = from.whenNumbersLoaded ?? (() => Promise.resolve());

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { HomeRecords } from '../../core/homes/home-records';
-import { Programme, ProviderChannelMap } from '../../core/model/guide';
+import { Airing, ProviderChannelMap } from '../../core/model/guide';
 import { Err, Ok } from '../../core/model/http-error';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { DataService } from '../../core/rest/data.service';
@@ -14,14 +14,14 @@ interface Asked<Answer> {
 }
 
 const record = { _id: 'box', name: 'Box', type: 'Set Top Box' };
-const airing = (_id: string) => ({ _id }) as Programme;
+const airing = (_id: string) => ({ _id }) as Airing;
 
 /** A box whose cloud answers when the test says so. */
 function boxOf(first: Partial<IrAppliance>) {
   const appliance = signal<IrAppliance>({ ...record, ...first });
   const codesets: Asked<Codeset[]>[] = [];
   const maps: Asked<ProviderChannelMap>[] = [];
-  const reminders: Asked<{ _id: string; upid?: Programme }[]>[] = [];
+  const reminders: Asked<{ _id: string; upid?: Airing }[]>[] = [];
   const background: Partial<DataService> = {
     getRemoteFromDb: (of, ok, err) => codesets.push({ of: of ?? '', ok: (all) => ok(all), err }),
     getProviderMap: (of, ok, err) => maps.push({ of, ok, err }),

@@ -1,16 +1,16 @@
 import { inject } from '@angular/core';
 import { HomeRecords } from '../../core/homes/home-records';
-import { ChannelMeta, Programme, ProviderChannelMap } from '../../core/model/guide';
+import { ChannelMeta, Airing, ProviderChannelMap } from '../../core/model/guide';
 import { Codeset } from '../../core/model/infrared';
 import { undefinedOnTimeout } from '../../core/pages/exclusive-request';
 import { whenLoaded } from '../../core/pages/when-loaded';
 import { CloudData, cloudData } from '../../core/pages/cloud-data';
 import { cloudDataFor } from '../../core/pages/cloud-data-for';
 import { DataService } from '../../core/rest/data.service';
-import { FavouriteProgramme, GuideBox } from './guide-box';
+import { FavouriteProgramme, SetTopBox } from './guide-box';
 
 /** A set-top box of the home in use; its codes and its provider's numbers follow its record. */
-export function homeSetTopBox(id: string, meta: ChannelMeta): GuideBox {
+export function homeSetTopBox(id: string, meta: ChannelMeta): SetTopBox {
   const ds = inject(DataService).background;
   const records = inject(HomeRecords);
   const appliance = () => records.find('remotes', id);
@@ -24,13 +24,13 @@ export function homeSetTopBox(id: string, meta: ChannelMeta): GuideBox {
     () => appliance() && (appliance()?.stb_provider_id ?? ''),
     (provider, ok, err) => (provider ? ds.getProviderMap(provider, ok, err, false) : err()),
   );
-  const reminders = cloudData<readonly Programme[]>((ok, err) =>
+  const reminders = cloudData<readonly Airing[]>((ok, err) =>
     ds.getReminders(id, (found) => ok(found.flatMap(({ upid }) => upid ?? [])), err, false),
   );
   const favourites = cloudData<readonly FavouriteProgramme[]>((ok, err) =>
     ds.getFavPrograms('info', (found) => ok(found as FavouriteProgramme[]), err, false),
   );
-  return new GuideBox({
+  return new SetTopBox({
     id,
     meta,
     appliances: () => records.remotes.value()?.appliances ?? [],

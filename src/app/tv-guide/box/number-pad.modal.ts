@@ -11,7 +11,7 @@ import { ModalHeader } from '../../ui/modal-header';
 import { RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { ChannelListPage } from './channel-list.modal';
-import { GuideBox } from './guide-box';
+import { SetTopBox } from './guide-box';
 import { numberDialler } from './number-dialler';
 import { FallbackImage } from './outside-picture';
 import { mapChannelNames } from './provider-channels';
@@ -95,7 +95,7 @@ const maxDigits = 4;
   `,
 })
 export class NumPadPage {
-  readonly box = input.required<GuideBox>();
+  readonly box = input.required<SetTopBox>();
   private readonly say = inject(Say);
   private readonly dial = numberDialler();
   private readonly open = modalOpener();

@@ -5,7 +5,7 @@ import { bookOutline } from 'ionicons/icons';
 import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
-import { KeySender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/key-sender';
 import { blasterOf, keysOf } from '../../core/infrared/key-signal';
 import { splitMarkedText } from '../../core/language/text-pieces';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
@@ -21,7 +21,7 @@ import {
   televisionPowerToggle,
 } from '../../ui/remote/television-power';
 import { ChannelListPage } from './channel-list.modal';
-import { GuideBox } from './guide-box';
+import { SetTopBox } from './guide-box';
 import { NumPadPage } from './number-pad.modal';
 
 /** The remote of the guide's set-top box, and the way to that of its television. */
@@ -64,13 +64,13 @@ import { NumPadPage } from './number-pad.modal';
   `,
 })
 export class RemoteModalPage {
-  readonly box = input.required<GuideBox>();
+  readonly box = input.required<SetTopBox>();
   private readonly ds = inject(DataService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly navCtrl = inject(NavService);
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
-  private readonly irSender = inject(KeySender);
+  private readonly irSender = inject(IrSender);
   private readonly close = modalCloser();
   private readonly open = modalOpener();
   private readonly pickTelevision = televisionPicker();

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { channelTuner, TunerTexts } from './channel-tuner';
-import { GuideBox } from './guide-box';
+import { SetTopBox } from './guide-box';
 
 const guideWords: TunerTexts = {
   noRemote: ['EpgMainPage.cannotChange', 'EpgMainPage.notify'],
@@ -15,7 +15,7 @@ const guideWords: TunerTexts = {
 export function watchChannel(words = guideWords) {
   const say = inject(Say);
   const tune = channelTuner(words);
-  return async (box: GuideBox, channel: string, airing?: Programme) => {
+  return async (box: SetTopBox, channel: string, airing?: Airing) => {
     const way = await tune(box, channel, airing);
     if (airing && way === 'channel')
       say.topToast('EpgMainPage.playing', { name: airing.program.name ?? '' });

@@ -1,5 +1,5 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 
 /** A channel as its card or row shows it. */
 export interface ChannelCard {
@@ -11,7 +11,7 @@ export interface ChannelCard {
 /** Opens what a channel shows, with the way to switch the set-top box to it; ends when that has closed. */
 export function channelOpener() {
   const open = modalOpener();
-  return async (channel: ChannelCard, box: GuideBox): Promise<void> => {
+  return async (channel: ChannelCard, box: SetTopBox): Promise<void> => {
     const { ChannelProgramsPage } = await import('./channel-programs.modal');
     await open({
       component: ChannelProgramsPage,

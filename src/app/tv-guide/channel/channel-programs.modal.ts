@@ -7,7 +7,7 @@ import { closeModalWhenGone, modalCloser } from '../../core/dialogs/modal-opener
 import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
 import { TimePipe } from '../../core/language/localized-time';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
@@ -15,7 +15,7 @@ import { ActionButton } from '../../ui/action-button';
 import { PageFooter } from '../../ui/page-footer';
 import { ModalHeader } from '../../ui/modal-header';
 import { LoadMore } from '../../ui/load-more';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
 import { airingOpener } from '../programme/airing-opener';
 import { titleOf } from '../programme/posters';
@@ -177,7 +177,7 @@ import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
 })
 export class ChannelProgramsPage {
   readonly channel = input.required<ChannelCard>();
-  readonly box = input.required<GuideBox>();
+  readonly box = input.required<SetTopBox>();
 
   private readonly ds = inject(DataService).background;
   private readonly say = inject(Say);
@@ -190,7 +190,7 @@ export class ChannelProgramsPage {
   private readonly now = currentTime();
   private readonly today = computed(() => startOfDay(this.now()));
 
-  protected readonly airings = pagedData<Programme>(
+  protected readonly airings = pagedData<Airing>(
     (limit, offset, ok, err) => {
       // The cloud's list begins with what is on now: what has ended since moves the rest up.
       const ended = this.airings.items().filter(({ endtime }) => endtime <= Date.now()).length;

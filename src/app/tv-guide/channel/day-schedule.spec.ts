@@ -1,9 +1,9 @@
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { groupAiringsByDay, isAfterLastDay } from './day-schedule';
 
 const at = (month: number, day: number, hour: number) =>
   new Date(2026, month - 1, day, hour).getTime();
-const airing = (_id: string, starttime: number, hours = 2): Programme => ({
+const airing = (_id: string, starttime: number, hours = 2): Airing => ({
   _id,
   programid: _id,
   channelid: '1',
@@ -15,7 +15,7 @@ const airing = (_id: string, starttime: number, hours = 2): Programme => ({
 describe('daySlots', () => {
   // The last evening of a month, the days of which come again in the next.
   const now = at(1, 31, 21);
-  const cases: [what: string, airing: Programme, day: number | undefined][] = [
+  const cases: [what: string, airing: Airing, day: number | undefined][] = [
     ['is on now', airing('on', at(1, 31, 20)), 0],
     ['has run since yesterday', airing('long', at(1, 30, 23), 24), 0],
     ['is over', airing('over', at(1, 31, 18)), undefined],

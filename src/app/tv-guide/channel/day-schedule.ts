@@ -1,9 +1,9 @@
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 
 /** A day of a channel's schedule, from the local midnight on which it begins. */
 interface DaySchedule {
   start: number;
-  airings: readonly Programme[];
+  airings: readonly Airing[];
 }
 
 const dayCount = 4;
@@ -15,18 +15,18 @@ export function startOfDay(time: number, daysLater = 0): number {
 }
 
 /** Whether a schedule that has come to this airing is past the last day that is shown. */
-export const isAfterLastDay = ({ starttime }: Programme, now: number) =>
+export const isAfterLastDay = ({ starttime }: Airing, now: number) =>
   starttime >= startOfDay(now, dayCount);
 
 /**
  * What is on today and on the next three days, without what is over. What has run since before
  * midnight stands under today.
  */
-export function groupAiringsByDay(airings: readonly Programme[], now: number): DaySchedule[] {
+export function groupAiringsByDay(airings: readonly Airing[], now: number): DaySchedule[] {
   const notEnded = airings.filter(({ endtime }) => endtime > now);
   return Array.from({ length: dayCount }, (_, day) => {
     const [start, end] = [startOfDay(now, day), startOfDay(now, day + 1)];
-    const isOnDay = ({ starttime }: Programme) => starttime < end && (!day || starttime >= start);
+    const isOnDay = ({ starttime }: Airing) => starttime < end && (!day || starttime >= start);
     return { start, airings: notEnded.filter(isOnDay) };
   });
 }

@@ -1,10 +1,10 @@
-import { Programme } from '../../core/model/guide';
-import { GuideBox } from '../box/guide-box';
+import { Airing } from '../../core/model/guide';
+import { SetTopBox } from '../box/guide-box';
 import { programmeOpener } from './programme-opener';
 
 /** Opens the details of an airing that stands on a card. */
 export function airingOpener() {
   const open = programmeOpener();
-  return ({ _id: upid, programid, program: { mainprogramid } }: Programme, box: GuideBox) =>
+  return ({ _id: upid, programid, program: { mainprogramid } }: Airing, box: SetTopBox) =>
     open({ upid, programid, mainprogramid }, box);
 }

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, OnInit } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { GuideSection, SectionTitlePipe } from './guide-section';
 import { hasTitle } from './posters';
 import { ProgrammeList } from './programme-list';
@@ -30,12 +30,12 @@ import { programmeReminders } from './programme-reminders';
 export class LaterThisWeekPage implements OnInit {
   readonly section = input.required<GuideSection>();
   /** What the guide has read already: those of the first 20 that have a title. */
-  readonly loaded = input.required<readonly Programme[]>();
-  readonly box = input.required<GuideBox>();
+  readonly loaded = input.required<readonly Airing[]>();
+  readonly box = input.required<SetTopBox>();
 
   private readonly ds = inject(DataService).background;
   protected readonly reminders = programmeReminders();
-  protected readonly pages = pagedData<Programme>(
+  protected readonly pages = pagedData<Airing>(
     (limit, offset, ok, err) => {
       const { type, languages } = this.section();
       this.ds.getProgramsForLater(limit, offset, languages, type.key, false, ok, err);

@@ -1,4 +1,4 @@
-import { Programme, ProgrammeInfo } from '../../core/model/guide';
+import { Airing, ProgrammeInfo } from '../../core/model/guide';
 
 /** The picture of a programme, as it fits a card; nothing when it has none. */
 export const programPosterPipe = (program?: ProgrammeInfo): string =>
@@ -27,4 +27,4 @@ export const titleOf = ({ mainprogramname, name = '' }: ProgrammeInfo): string =
   mainprogramname || name;
 
 /** Where a channel has not told yet what it will show, the guide says only "Movie". */
-export const hasTitle = ({ program }: Programme): boolean => program.name !== 'Movie';
+export const hasTitle = ({ program }: Airing): boolean => program.name !== 'Movie';

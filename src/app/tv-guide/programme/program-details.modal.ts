@@ -7,12 +7,12 @@ import { tvOutline } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { channel_num_finder, getChannelThumbnailLink } from '../../core/utils/channels';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { ModalHeader } from '../../ui/modal-header';
 import { DataStatusRow } from '../../ui/data-status-row';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { FallbackImage } from '../box/outside-picture';
 import { Poster } from './poster';
 import { titleOf } from './posters';
@@ -108,7 +108,7 @@ import { ShownAiring } from './shown-airing';
 })
 export class ProgramDetailsPage implements OnInit {
   readonly programme = input.required<ProgrammeReference>();
-  readonly box = input.required<GuideBox>();
+  readonly box = input.required<SetTopBox>();
 
   private readonly ds = inject(DataService).background;
   private readonly destroyRef = inject(DestroyRef);
@@ -117,7 +117,7 @@ export class ProgramDetailsPage implements OnInit {
   protected readonly logoOf = getChannelThumbnailLink;
   protected readonly tvOutline = tvOutline;
 
-  protected readonly airings = cloudData<Programme[]>(
+  protected readonly airings = cloudData<Airing[]>(
     (ok, err) => {
       const { upid, programid, mainprogramid } = this.programme();
       this.ds.getProgramDetails(upid, programid, mainprogramid, ok, err, false);

@@ -16,7 +16,7 @@ import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { PageFooter } from '../../ui/page-footer';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { numberDialler } from '../box/number-dialler';
 import { titleOf } from './posters';
 import { currentTime } from './current-time';
@@ -113,7 +113,7 @@ const actions = {
 })
 export class ProgrammeActions {
   readonly shown = input.required<ShownAiring>();
-  readonly box = input.required<GuideBox>();
+  readonly box = input.required<SetTopBox>();
 
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);

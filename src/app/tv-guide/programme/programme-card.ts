@@ -19,7 +19,7 @@ import {
   notificationsOutline,
   play,
 } from 'ionicons/icons';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { ActiveCard } from '../box/active-card';
 import { Poster } from './poster';
 import { titleOf } from './posters';
@@ -34,7 +34,7 @@ const actions = {
 export type AiringAction = keyof typeof actions;
 
 /** Whether an airing has no place any more among those with which this can be done. */
-export const isPast = (action: AiringAction) => (airing: Programme) =>
+export const isPast = (action: AiringAction) => (airing: Airing) =>
   (action === 'watch' ? airing.endtime : airing.starttime) <= Date.now();
 
 /** The types whose posters stand upright; a row of one language names it after the type. */
@@ -199,7 +199,7 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
   `,
 })
 export class ProgrammeCard {
-  readonly airing = input.required<Programme>();
+  readonly airing = input.required<Airing>();
   /** Tells the cards of a screen apart: one airing can have several. */
   readonly key = input.required<string>();
   readonly action = input.required<AiringAction>();

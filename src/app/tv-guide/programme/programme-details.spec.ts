@@ -1,4 +1,4 @@
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { isToday } from './programme-facts';
 import { recordingCodes } from './programme-recorder';
 import { parseSources } from './programme-sources';
@@ -50,7 +50,7 @@ describe('sourcesOf', () => {
 describe('recordingCodes', () => {
   const codesFor = (number: string, keys: object, type = 1, more = {}) => {
     const codeset = { _id: 'box', type, keys: [{ ...keys }], ...more };
-    return recordingCodes(new GuideBox({ id: 'box', codeset: () => codeset }), number);
+    return recordingCodes(new SetTopBox({ id: 'box', codeset: () => codeset }), number);
   };
   const keys = { 1: '0x1', 2: '0x2', RECORD: '0xA', STOP: '0xB' };
 

@@ -3,14 +3,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { translateLanguageName } from '../../core/language/language-name';
 import { TimePipe } from '../../core/language/localized-time';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { categoryLabel } from './category-label';
 import { titleOf } from './posters';
 import { Rating } from './rating';
 import { ShownAiring } from './shown-airing';
 
 /** Whether any of an airing is today; old notifications tell of those that have long ended. */
-export function isToday({ starttime, endtime }: Pick<Programme, 'starttime' | 'endtime'>) {
+export function isToday({ starttime, endtime }: Pick<Airing, 'starttime' | 'endtime'>) {
   const [dayStart, dayEnd] = [0, 24].map((hours) => new Date().setHours(hours, 0, 0, 0));
   return starttime < dayEnd! && endtime > dayStart!;
 }

@@ -1,12 +1,12 @@
 import { Component, input, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { PagedData } from '../../core/pages/paged-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { ModalHeader } from '../../ui/modal-header';
 import { LoadMore } from '../../ui/load-more';
 import { airingOpener } from './airing-opener';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { GuideSection } from './guide-section';
 import { AiringAction, isPast, isTall, ProgrammeCard } from './programme-card';
 import { ProgrammeGrid } from './programme-grid';
@@ -45,12 +45,12 @@ import { actionFor } from './programme-reminders';
 export class ProgrammeList {
   readonly title = input.required<string>();
   readonly section = input.required<GuideSection>();
-  readonly box = input.required<GuideBox>();
+  readonly box = input.required<SetTopBox>();
   readonly action = input.required<AiringAction>();
-  readonly pages = input.required<PagedData<Programme>>();
+  readonly pages = input.required<PagedData<Airing>>();
   /** Those of the pages that are shown. */
-  readonly airings = input.required<readonly Programme[]>();
-  readonly runAction = output<Programme>();
+  readonly airings = input.required<readonly Airing[]>();
+  readonly runAction = output<Airing>();
 
   protected readonly open = airingOpener();
   protected readonly isTall = isTall;

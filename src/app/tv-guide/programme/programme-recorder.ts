@@ -3,12 +3,12 @@ import { confirmAndSend } from '../../core/dialogs/confirm-dialog';
 import { Say } from '../../core/dialogs/say.service';
 import { alternateMask } from '../../core/utils/infrared-signals';
 import { keysOf } from '../../core/infrared/key-signal';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { answerOf } from '../../core/requests';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { titleOf } from './posters';
 
 /** So long the user waits for the question. */
@@ -18,7 +18,7 @@ const statusTimeoutMs = 8000;
  * What has the set-top box record the channel with this number, and stop again. Nothing unless its
  * remote has keys for all of that; the cloud takes codes for it, and no raw signals.
  */
-export function recordingCodes(box: GuideBox, number: string) {
+export function recordingCodes(box: SetTopBox, number: string) {
   const tuning = box.tuningForNumber(number);
   const { RECORD: record, STOP: stop } = keysOf(box.codeset());
   const isText = [tuning?.codes, record, stop].every((code) => code && typeof code === 'string');
@@ -40,7 +40,7 @@ export function programmeRecorder() {
   const confirm = confirmAndSend();
 
   return exclusiveAction(
-    async (box: GuideBox, airing: Programme, codes: ReturnType<typeof recordingCodes>) => {
+    async (box: SetTopBox, airing: Airing, codes: ReturnType<typeof recordingCodes>) => {
       const { programid: program_id } = airing;
       const [starttime, endtime] = [airing.starttime, airing.endtime].map((time) =>
         new Date(time).toISOString(),

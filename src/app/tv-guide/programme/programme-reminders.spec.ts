@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { Say } from '../../core/dialogs/say.service';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { programmeReminders, getReminders } from './programme-reminders';
 
-const airing: Programme = {
+const airing: Airing = {
   _id: 'tonight',
   programid: 'film',
   channelid: 'one',
@@ -101,12 +101,12 @@ function remindersWhere({ typed, refused }: Partial<Case>, isHeld = false) {
 }
 
 const boxWith = (number?: string) =>
-  new GuideBox({
+  new SetTopBox({
     meta: [{}, {}, {}, { channels }],
     codeset: () => codeset,
     providerMap: () => [number ? { '1': number } : {}, {}, {}],
   });
-const listOf = (box: GuideBox) => getReminders(box).map(({ _id }) => _id);
+const listOf = (box: SetTopBox) => getReminders(box).map(({ _id }) => _id);
 
 it.each(cases)(
   'a reminder $title',

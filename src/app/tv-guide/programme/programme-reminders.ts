@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { channel_num_finder } from '../../core/utils/channels';
-import { Programme, ReminderReply } from '../../core/model/guide';
+import { Airing, ReminderReply } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf, successOf } from '../../core/requests';
 import { ActiveCard } from '../box/active-card';
 import { channelNumberPrompt, isChannelNumber } from '../box/channel-number';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import type { AiringAction } from './programme-card';
 
 /** What a screen knows better than the guide's tables. */
@@ -17,19 +17,16 @@ interface ReminderDetails {
 }
 
 /** The airings of which the user will be reminded, as far as is known. */
-export const getReminders = ({ reminders }: GuideBox): readonly Programme[] =>
+export const getReminders = ({ reminders }: SetTopBox): readonly Airing[] =>
   reminders.value() ?? [];
 
 /** What a card offers that stands among others: no reminder is set twice. */
-export const actionFor = (airing: Programme, action: AiringAction, box: GuideBox): AiringAction =>
+export const actionFor = (airing: Airing, action: AiringAction, box: SetTopBox): AiringAction =>
   action === 'remind' && getReminders(box).some(({ _id }) => _id === airing._id)
     ? 'reminded'
     : action;
 
-function updateReminders(
-  { reminders }: GuideBox,
-  update: (all: readonly Programme[]) => Programme[],
-) {
+function updateReminders({ reminders }: SetTopBox, update: (all: readonly Airing[]) => Airing[]) {
   reminders.value.update((all = []) => update(all));
   // An answer under way may not know of it.
   reminders.markChanged();
@@ -45,13 +42,13 @@ export function programmeReminders({ isPrefilled = false } = {}) {
   const say = inject(Say);
   const askChannelNumber = channelNumberPrompt();
 
-  const markBusy = <Answer>(airing: Programme, action: Promise<Answer>) =>
+  const markBusy = <Answer>(airing: Airing, action: Promise<Answer>) =>
     activeCard ? activeCard.markBusyWhile(airing._id, action) : action;
 
   /** Answers whether the cloud will remind the user. */
   const sendReminder = (
-    box: GuideBox,
-    airing: Programme,
+    box: SetTopBox,
+    airing: Airing,
     details: ReminderDetails,
     typedNumber?: string,
   ) => {
@@ -95,10 +92,10 @@ export function programmeReminders({ isPrefilled = false } = {}) {
   };
 
   /** The cloud forgets a programme with all its airings. */
-  const remove = (box: GuideBox, airing: Programme) => {
+  const remove = (box: SetTopBox, airing: Airing) => {
     const { programid } = airing;
     const request = successOf((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
-    const isOther = (one: Programme) => one.programid !== programid;
+    const isOther = (one: Airing) => one.programid !== programid;
     const result = request.then((done) => {
       if (done) updateReminders(box, (all) => all.filter(isOther));
       // It may be forgotten although the answer was lost.
@@ -110,8 +107,8 @@ export function programmeReminders({ isPrefilled = false } = {}) {
 
   /** Over when the user has his reminder, or knows why not. */
   const set = async (
-    box: GuideBox,
-    airing: Programme,
+    box: SetTopBox,
+    airing: Airing,
     details: ReminderDetails = {},
   ): Promise<unknown> => {
     await markBusy(airing, box.whenReady());

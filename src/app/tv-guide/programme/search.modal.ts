@@ -3,13 +3,13 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { ModalHeader } from '../../ui/modal-header';
 import { DataStatusRow } from '../../ui/data-status-row';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { ProgrammeEntry } from './programme-entry';
 import { programmeOpener } from './programme-opener';
 
@@ -57,13 +57,13 @@ import { programmeOpener } from './programme-opener';
   `,
 })
 export class SearchModalPage {
-  readonly box = input.required<GuideBox>();
+  readonly box = input.required<SetTopBox>();
   private readonly ds = inject(DataService).background;
   private readonly openProgram = programmeOpener();
 
   protected readonly searchText = signal('');
   /** What was found for the text before stays until the answer is there. */
-  protected readonly results = cloudData<Programme[]>((ok, err) =>
+  protected readonly results = cloudData<Airing[]>((ok, err) =>
     this.ds.getSearchPrograms(
       this.searchText(),
       (hits) => ok(hits.flatMap(({ doc }) => doc ?? [])),
@@ -80,6 +80,6 @@ export class SearchModalPage {
     else this.results.reset();
   }
 
-  protected open = ({ programid, program: { mainprogramid } }: Programme) =>
+  protected open = ({ programid, program: { mainprogramid } }: Airing) =>
     this.openProgram({ programid, mainprogramid }, this.box());
 }

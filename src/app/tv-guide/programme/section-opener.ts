@@ -1,13 +1,13 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
-import { Programme } from '../../core/model/guide';
-import { GuideBox } from '../box/guide-box';
+import { Airing } from '../../core/model/guide';
+import { SetTopBox } from '../box/guide-box';
 import { GuideSection } from './guide-section';
 
 /** Opens all of a row of the guide; `known` is what the guide shows of it already. */
 export function sectionOpener() {
   const open = modalOpener();
   return {
-    async now(section: GuideSection, loaded: readonly Programme[], box: GuideBox) {
+    async now(section: GuideSection, loaded: readonly Airing[], box: SetTopBox) {
       const { ViewAllNowPage: component } = await import('./view-all-now.modal');
       await open({
         component,
@@ -15,7 +15,7 @@ export function sectionOpener() {
         cssClass: 'wide',
       });
     },
-    async later(section: GuideSection, loaded: readonly Programme[], box: GuideBox) {
+    async later(section: GuideSection, loaded: readonly Airing[], box: SetTopBox) {
       const { LaterThisWeekPage: component } = await import('./later-this-week.modal');
       await open({
         component,

@@ -1,8 +1,8 @@
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 
 /** What the details of a programme show: one of its airings, or the next one when none was meant. */
 export interface ShownAiring {
-  airing: Programme;
+  airing: Airing;
   /** Whether this very airing was asked for. */
   isRequested: boolean;
   /** The name of its channel. */

@@ -1,9 +1,9 @@
 import { Component, inject, input, OnInit } from '@angular/core';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
 import { GuideSection, SectionTitlePipe } from './guide-section';
 import { ProgrammeList } from './programme-list';
@@ -28,8 +28,8 @@ import { ProgrammeList } from './programme-list';
 export class ViewAllNowPage implements OnInit {
   readonly section = input.required<GuideSection>();
   /** The first page, which the guide has read already. */
-  readonly loaded = input.required<readonly Programme[]>();
-  readonly box = input.required<GuideBox>();
+  readonly loaded = input.required<readonly Airing[]>();
+  readonly box = input.required<SetTopBox>();
 
   private readonly ds = inject(DataService).background;
   protected readonly watchChannel = watchChannel({
@@ -38,7 +38,7 @@ export class ViewAllNowPage implements OnInit {
     switching: 'ViewAllNowPage.switchingTo',
     invalid: 'ViewAllNowPage.invalid',
   });
-  protected readonly pages = pagedData<Programme>(
+  protected readonly pages = pagedData<Airing>(
     (limit, offset, ok, err) => {
       const { type, languages } = this.section();
       this.ds.getPrograms(limit, offset, languages, type.key, false, ok, err);

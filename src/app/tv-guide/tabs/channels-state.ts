@@ -1,5 +1,5 @@
 import { computed, inject, Service } from '@angular/core';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { onPageEnter } from '../../core/pages/on-page-enter';
 import { pagedData } from '../../core/pages/paged-data';
 import { cloudData } from '../../core/pages/cloud-data';
@@ -26,7 +26,7 @@ export class ChannelsState {
   });
   /** What the list was read for. */
   private loadedFilter?: ReturnType<typeof this.filter>;
-  readonly list = pagedData<Programme>(
+  readonly list = pagedData<Airing>(
     (limit, offset, ok, err) => {
       const { languages, type } = this.filter();
       this.ds.getPrograms(limit, offset, languages, type, false, ok, err);

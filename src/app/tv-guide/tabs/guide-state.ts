@@ -3,7 +3,7 @@ import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
 import { ChannelMeta } from '../../core/model/guide';
 import { pageParams } from '../../core/pages/page-params';
-import { GuideBox } from '../box/guide-box';
+import { SetTopBox } from '../box/guide-box';
 import { homeSetTopBox } from '../box/home-box';
 
 declare module '../../core/pages/page-params-types' {
@@ -19,13 +19,13 @@ const maxAgeMs = 60_000;
 /** The set-top box whose guide is open. */
 @Service({ autoProvided: false })
 export class GuideState {
-  readonly box: GuideBox;
+  readonly box: SetTopBox;
 
   constructor() {
     const params = pageParams('EpgMainPage');
     homeRecords(['remotes'], maxAgeMs);
     shownRecord('EpgMainPage', 'remotes', () => params()?.id);
     const openedWith = params();
-    this.box = openedWith ? homeSetTopBox(openedWith.id, openedWith.channels) : new GuideBox();
+    this.box = openedWith ? homeSetTopBox(openedWith.id, openedWith.channels) : new SetTopBox();
   }
 }

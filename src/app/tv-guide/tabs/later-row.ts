@@ -1,5 +1,5 @@
 import { Component, effect, inject, input, untracked } from '@angular/core';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { GuideSection, SectionTitlePipe } from '../programme/guide-section';
@@ -35,9 +35,9 @@ export class LaterRow {
   private readonly ds = inject(DataService).background;
   protected readonly isTall = isTall;
 
-  readonly list = cloudData<Programme[]>((ok, err) => {
+  readonly list = cloudData<Airing[]>((ok, err) => {
     const { type, languages } = this.section();
-    const take = (airings: Programme[]) => ok(airings.filter(hasTitle));
+    const take = (airings: Airing[]) => ok(airings.filter(hasTitle));
     this.ds.getProgramsForLater(20, 0, languages, type.key, false, take, err);
   });
 

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { CacheStoreService } from '../../core/storage/cache-store.service';
 import { NowCache } from './now-cache';
 
@@ -8,7 +8,7 @@ const films = [
   { language: 'Tamil', endtime: Infinity },
   // Over since the guide was last open.
   { language: 'Tamil', endtime: Date.now() - 1 },
-].map(({ language, endtime }) => ({ endtime, program: { language } }) as Programme);
+].map(({ language, endtime }) => ({ endtime, program: { language } }) as Airing);
 
 it.each([
   ['', ['Hindi', 'Tamil']],

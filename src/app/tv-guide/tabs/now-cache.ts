@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { CACHE_DICT, CacheStoreService } from '../../core/storage/cache-store.service';
 import { GuideSection } from '../programme/guide-section';
 
-type Rows = Record<string, Programme[] | undefined>;
+type Rows = Record<string, Airing[] | undefined>;
 
 /** What was on when the guide was last read, by type of programme: its first rows stand there at once. */
 @Service()
@@ -12,7 +12,7 @@ export class NowCache {
   private readonly rows = this.loadRows();
 
   /** Only what is still on, in the row's languages: the user may have chosen others since. */
-  async load({ key, languages }: GuideSection): Promise<Programme[] | undefined> {
+  async load({ key, languages }: GuideSection): Promise<Airing[] | undefined> {
     const chosen = languages ? languages.split(',') : undefined;
     const airings = (await this.rows)[key]?.filter(
       ({ endtime, program: { language = '' } }) =>
@@ -22,7 +22,7 @@ export class NowCache {
   }
 
   /** Rows that arrive together are all kept: there is one record for them. */
-  async store(type: string, airings: Programme[]): Promise<void> {
+  async store(type: string, airings: Airing[]): Promise<void> {
     const rows = await this.rows;
     rows[type] = airings;
     await this.ps

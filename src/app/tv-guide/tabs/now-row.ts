@@ -1,5 +1,5 @@
 import { Component, effect, inject, input, untracked } from '@angular/core';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { watchChannel } from '../box/watch-channel';
@@ -39,7 +39,7 @@ export class NowRow {
   protected readonly isTall = isTall;
   protected readonly pageLength = pageLength;
 
-  readonly list = cloudData<Programme[]>(
+  readonly list = cloudData<Airing[]>(
     (ok, err) => {
       const { type, languages } = this.section();
       this.ds.getPrograms(pageLength, 0, languages, type.key, false, ok, err);

@@ -2,7 +2,7 @@ import { Component, inject, input, output, Signal } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Programme } from '../../core/model/guide';
+import { Airing } from '../../core/model/guide';
 import { CloudData } from '../../core/pages/cloud-data';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { ActiveCard } from '../box/active-card';
@@ -15,7 +15,7 @@ import { ViewMore } from './view-more';
 
 /** What a row of the guide shows, and how far it is read. */
 export type RowData = Pick<CloudData<unknown>, 'status' | 'load'> & {
-  value: Signal<readonly Programme[] | undefined>;
+  value: Signal<readonly Airing[] | undefined>;
 };
 
 /** A row of the guide: its title over programmes side by side, or over what stands there until they are read. */
@@ -101,16 +101,16 @@ export class ProgrammeRow {
   readonly action = input.required<AiringAction>();
   readonly tall = input(false);
   readonly hasMore = input(false);
-  readonly runAction = output<Programme>();
+  readonly runAction = output<Airing>();
   /** Of the programmes in the row the user wants to see the rest. */
-  readonly showAll = output<readonly Programme[]>();
+  readonly showAll = output<readonly Airing[]>();
 
   protected readonly box = inject(GuideState).box;
   protected readonly actionFor = actionFor;
   private readonly activeCard = inject(ActiveCard);
   private readonly openAiring = airingOpener();
 
-  protected goToDetails(airing: Programme) {
+  protected goToDetails(airing: Airing) {
     this.activeCard.clear();
     void this.openAiring(airing, this.box);
   }

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { KeySender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/key-sender';
 import { keysOf, toRemoteControl } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
@@ -37,7 +37,7 @@ export function televisionPicker() {
  */
 export function televisionPowerToggle() {
   const ds = inject(DataService);
-  const sender = inject(KeySender);
+  const sender = inject(IrSender);
   const say = inject(Say);
   const pick = pickOne();
   const pickTelevision = televisionPicker();
