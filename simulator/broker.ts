@@ -11,8 +11,8 @@ type BrokerClient = Parameters<Aedes['authenticate']>[0] & { home?: string };
 /** The message broker with the devices' side of every conversation. */
 export async function startBroker(platform: Platform) {
   const clients = new Set<WebSocket>();
-  const log = (did: string, what: Record<string, unknown>) =>
-    platform.addLogEntry('broker', { did, ...what });
+  const log = (did: string, details: Record<string, unknown>) =>
+    platform.addLogEntry('broker', { did, ...details });
 
   /** Whether a home may use a topic: those of its devices, its own ping topics and its members' notifications. */
   function isTopicAllowed(home: string | undefined, topic: string) {

@@ -62,8 +62,10 @@ const resources: Record<string, Hono<SignedInEnv>[]> = {
 
 function takeFault({ faults }: Platform, path: string, method: string) {
   const fault = faults.find(
-    (one) =>
-      one.path === path && (one.times ?? 1) > 0 && (one.method ?? method).toUpperCase() === method,
+    (candidate) =>
+      candidate.path === path &&
+      (candidate.times ?? 1) > 0 &&
+      (candidate.method ?? method).toUpperCase() === method,
   );
   if (fault) fault.times = (fault.times ?? 1) - 1;
   return fault;

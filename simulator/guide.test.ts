@@ -35,8 +35,8 @@ beforeEach(async () => {
 });
 
 /** How the cloud is asked to press digits on the set-top box of the living room. */
-async function getDigitCodes(name: string, digits: string) {
-  const codeset = (await world()).codesets.find(({ _id }) => _id === `codeset-${name}`)!;
+async function getDigitCodes(codesetName: string, digits: string) {
+  const codeset = (await world()).codesets.find(({ _id }) => _id === `codeset-${codesetName}`)!;
   const { protocol, len, mask, keys } = codeset;
   const blaster = { device: 'a4cf12000009', paired_ud: 'ud-a4cf12000009' };
   return { ...blaster, protocol, len, mask, list: [...digits].map((digit) => keys[0]![digit]) };
@@ -48,7 +48,9 @@ test('every channel shows something at every moment, the running programme first
       const plan = listAirings(channel, now);
       const [running] = plan;
       assert.ok(running!.starttime <= now && now < running!.endtime, channel.channelname);
-      plan.forEach(({ endtime }, at) => assert.equal(plan[at + 1]?.starttime ?? endtime, endtime));
+      plan.forEach(({ endtime }, index) =>
+        assert.equal(plan[index + 1]?.starttime ?? endtime, endtime),
+      );
       assert.ok(plan.at(-1)!.endtime > now + 4.8 * 24 * 60 * minute);
     }
   }

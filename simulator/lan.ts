@@ -60,10 +60,10 @@ const requestHandlers: Record<
   // Blasters have no state to tell, but answer.
   'GET /api/switch': () => true,
   'POST /api/switch': (device, form) => {
-    const [no, value] = [Number(form.get('key')), Number(form.get('value'))];
+    const [switchNo, value] = [Number(form.get('key')), Number(form.get('value'))];
     return form.get('is_dimmer') === 'true'
-      ? setDimmer(device, no, value)
-      : (value === 0 || value === 1) && setSwitch(device, no, value === 1);
+      ? setDimmer(device, switchNo, value)
+      : (value === 0 || value === 1) && setSwitch(device, switchNo, value === 1);
   },
   // A position (2) comes without its value on this road, so the curtain stays where it is.
   'POST /api/curt': (device, form) =>
@@ -177,8 +177,8 @@ export async function startLan(platform: Platform, host: string) {
     );
     const missing = Math.min(onWifi.length, MAX_OWN_PORTS) - servers.length;
     servers.push(...(await Promise.all(Array.from({ length: Math.max(0, missing) }, listen))));
-    onWifi.forEach((device, at) => {
-      const { port } = servers[Math.min(at, MAX_OWN_PORTS - 1)]!.address() as AddressInfo;
+    onWifi.forEach((device, index) => {
+      const { port } = servers[Math.min(index, MAX_OWN_PORTS - 1)]!.address() as AddressInfo;
       device.address = `${ip}:${port}`;
     });
   }

@@ -62,7 +62,7 @@ async function sendPageWithCryptoPolyfill(folder: string, response: ServerRespon
 export const readHostFromEnv = () =>
   isIPv4(process.env.HOST ?? '') ? process.env.HOST! : '127.0.0.1';
 
-interface Options {
+interface PlatformOptions {
   /** 0 takes any free one. */
   port: number;
   /** The address to listen on; only this machine reaches it unless another one is given. */
@@ -78,7 +78,7 @@ export async function startPlatform({
   host = '127.0.0.1',
   app = 'dist/Debrom',
   quiet = false,
-}: Options) {
+}: PlatformOptions) {
   const platform = new Platform();
   const broker = await startBroker(platform);
   const lan = await startLan(platform, host);

@@ -148,9 +148,9 @@ export class Platform {
     const relaysBefore = [...(device.state.switch?.relays ?? [])];
     updateEnergy(device, now);
     if (command() === false) return false;
-    device.switch_appliances.forEach((output, at) => {
-      const on = device.state.switch?.relays[at] ? 1 : 0;
-      if (on === relaysBefore[at]) return;
+    device.switch_appliances.forEach((output, index) => {
+      const on = device.state.switch?.relays[index] ? 1 : 0;
+      if (on === relaysBefore[index]) return;
       output.history.push({ event_type: on, timestamp: now, username });
       if (on) this.scheduleAutoOff(device, output);
       this.emitChange({
@@ -158,7 +158,7 @@ export class Platform {
         sensor: 'switch',
         switchNo: output.switch_no,
         value: on,
-        before: relaysBefore[at],
+        before: relaysBefore[index],
       });
     });
     this.report(device);

@@ -576,10 +576,10 @@ function addHistory(world: World, now: number) {
     for (let from = today; from + HOUR <= now; from += HOUR) {
       device.energy.push({ from, joules: watts * 600 * (1 + (new Date(from).getHours() % 5)) });
     }
-    device.switch_appliances.forEach((output, at) => {
-      const event_type = device.state.switch?.relays[at] ? 1 : 0;
-      const timestamp = Math.max(today, now - (at + 1) * HOUR);
-      output.history.push({ event_type, timestamp, username: at === 0 ? 'Asha Menon' : '' });
+    device.switch_appliances.forEach((output, index) => {
+      const event_type = device.state.switch?.relays[index] ? 1 : 0;
+      const timestamp = Math.max(today, now - (index + 1) * HOUR);
+      output.history.push({ event_type, timestamp, username: index === 0 ? 'Asha Menon' : '' });
     });
   }
 }

@@ -463,12 +463,12 @@ export function newDevice(
 ): Device {
   const { switch_struct, on_wifi, on_broker, on_bluetooth } = getDeviceType(details.device_type);
   const { wd_id } = details;
-  const switches = switch_struct.map((switch_type, at): SwitchAppliance => {
-    const { on: _on, ...output } = outputs[at] ?? { name: '' };
+  const switches = switch_struct.map((switch_type, index): SwitchAppliance => {
+    const { on: _on, ...output } = outputs[index] ?? { name: '' };
     return {
-      _id: `${wd_id}-${at + 1}`,
-      switch_no: at + 1,
-      switch_index: at,
+      _id: `${wd_id}-${index + 1}`,
+      switch_no: index + 1,
+      switch_index: index,
       switch_type,
       appliance_type: '',
       active_wattage: 0,
@@ -476,7 +476,7 @@ export function newDevice(
       show_in_app: true,
       autooff_status: false,
       autooff_time: 0,
-      display_color: at,
+      display_color: index,
       moods: [],
       patterns: [],
       history: [],
@@ -508,7 +508,7 @@ export function newDevice(
     state: {
       ...(switches.length > 0 && {
         switch: {
-          relays: switches.map((_, at) => (outputs[at]?.on ? 1 : 0)),
+          relays: switches.map((_, index) => (outputs[index]?.on ? 1 : 0)),
           // One dimmer is reported as a value, several as a list.
           ...(dimmers.length === 1 && { dimmer: dimmers[0]! }),
           ...(dimmers.length > 1 && { dimmers }),

@@ -88,10 +88,14 @@ export async function bundleFirstScreens(buildFolder: string) {
    */
   const chooseChunk = (path: string) => {
     const file = basename(path);
-    const [users, late] = [findStartUsers(file), findTabUsers(file)];
+    const [startUsers, laterUsers] = [findStartUsers(file), findTabUsers(file)];
     // What every signed-in start loads is there when a tab is opened.
-    if (users.some((user) => user !== 'sign-in')) return users.join('-');
-    return [...users, ...(users.length + late.length > 1 ? ['tabs'] : late)].join('-') || null;
+    if (startUsers.some((user) => user !== 'sign-in')) return startUsers.join('-');
+    return (
+      [...startUsers, ...(startUsers.length + laterUsers.length > 1 ? ['tabs'] : laterUsers)].join(
+        '-',
+      ) || null
+    );
   };
 
   const bundle = await rolldown({

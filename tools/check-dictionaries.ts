@@ -23,7 +23,7 @@ const code = globSync('src/app/**/*.ts', { exclude: ['**/*.spec.ts'] }).map((fil
 /** Whatever is written like a key is one, in a table too. */
 const key = /(['"`])((?:common|[A-Z]\w*)\.\w+)\1/g;
 /** Only keys are said, but for words that come from outside. */
-const spokenKey = /\bsay\.(?:translate|toast|longToast|topToast|alert)\(\s*(['"])(.*?)\1/g;
+const shownKey = /\bsay\.(?:translate|toast|longToast|topToast|alert)\(\s*(['"])(.*?)\1/g;
 /** A key whose ending stands elsewhere, as a word, a number or the name of a field. */
 const builtKey = /`((?:common|[A-Z]\w*)\.\w*)\$\{[^`]*?\}(\w*)`/g;
 const word = /(?<=['"])\w+(?=['"])|\w+(?=\??:)|\b\d+\b/g;
@@ -32,9 +32,9 @@ const words = new Set(code.flatMap(({ text }) => text.match(word)));
 const used = new Set<string>();
 const faults = new Set<string>();
 for (const { file, text } of code) {
-  for (const [, , asked = ''] of [...text.matchAll(key), ...text.matchAll(spokenKey)]) {
-    used.add(asked);
-    if (!englishTexts.has(asked)) faults.add(`${file}: ${asked} is missing`);
+  for (const [, , usedKey = ''] of [...text.matchAll(key), ...text.matchAll(shownKey)]) {
+    used.add(usedKey);
+    if (!englishTexts.has(usedKey)) faults.add(`${file}: ${usedKey} is missing`);
   }
   for (const [whole, start = '', end = ''] of text.matchAll(builtKey)) {
     const matchingKeys = englishKeys.filter(
@@ -76,11 +76,11 @@ for (const file of globSync('src/i18n/*.json', { exclude: ['**/en.json'] })) {
   const missingKeys = englishKeys.filter((known) => !translated.has(known));
   if (missingKeys.length) faults.add(`${file} lacks ${missingKeys.join(', ')}`);
   for (const [known, text] of translated) {
-    const original = englishTexts.get(known);
-    if (original === undefined) faults.add(`${file}: ${known} is left over`);
-    else if (listMarkup(text) !== listMarkup(original))
+    const englishText = englishTexts.get(known);
+    if (englishText === undefined) faults.add(`${file}: ${known} is left over`);
+    else if (listMarkup(text) !== listMarkup(englishText))
       faults.add(
-        `${file}: ${known} has [${listMarkup(text)}] in place of [${listMarkup(original)}]`,
+        `${file}: ${known} has [${listMarkup(text)}] in place of [${listMarkup(englishText)}]`,
       );
     else if (hasOtherScript(file) && isEnglish(text))
       faults.add(`${file}: ${known} still stands in English: ${text}`);

@@ -66,7 +66,7 @@ function splitIntoPieces(ast: AST): (AST | string)[] {
   if (ast instanceof ASTWithSource) return splitIntoPieces((ast as ASTWithSource).ast);
   if (ast instanceof Interpolation)
     return ast.strings
-      .flatMap((text, at) => [text, ...getExpressions(ast).slice(at, at + 1)])
+      .flatMap((text, index) => [text, ...getExpressions(ast).slice(index, index + 1)])
       .filter((piece) => typeof piece !== 'string' || piece.trim());
   if (ast instanceof Binary && ast.operation === '+')
     return [ast.left, ast.right].flatMap(splitIntoPieces);
@@ -75,8 +75,8 @@ function splitIntoPieces(ast: AST): (AST | string)[] {
 }
 /** Whether a text of the dictionary runs on into something else as if they were one sentence. */
 const isJoinedSentence = (ast: AST) =>
-  splitIntoPieces(ast).some((one, at, all) => {
-    const next = all[at + 1];
+  splitIntoPieces(ast).some((one, index, all) => {
+    const next = all[index + 1];
     const areValues = typeof one !== 'string' && next !== undefined && typeof next !== 'string';
     return areValues && (isTranslation(one) || isTranslation(next));
   });

@@ -21,12 +21,12 @@ function runDueActions(platform: Platform) {
   const { world, clock } = platform;
   const now = new Date(clock.now());
   const noticeTime = new Date(clock.now() + noticeLeadMs);
-  const isTimeOf = (at: Date, { hour, mins }: { hour?: unknown; mins?: unknown }) =>
-    Number(hour) === at.getHours() && Number(mins) === at.getMinutes();
-  const isDue = (schedule: Schedule, at: Date) =>
+  const isTimeOf = (date: Date, { hour, mins }: { hour?: unknown; mins?: unknown }) =>
+    Number(hour) === date.getHours() && Number(mins) === date.getMinutes();
+  const isDue = (schedule: Schedule, date: Date) =>
     schedule.isActive &&
-    isTimeOf(at, schedule) &&
-    (!schedule.isRepeat || schedule.days.includes(at.getDay()));
+    isTimeOf(date, schedule) &&
+    (!schedule.isRepeat || schedule.days.includes(date.getDay()));
 
   for (const schedule of world.schedules) {
     if (isDue(schedule, noticeTime)) announceSchedule(platform, schedule);

@@ -7,10 +7,11 @@ import { setDimmer, setSwitch } from './switch.ts';
 
 /** A switch command as the application sends it: on or off, or a dimmer's level. */
 export function runSwitchCommand(device: Device, command: Record<string, unknown>): boolean {
-  const no = Number(command.switch_no);
-  if (command.act_type === 'regulate') return setDimmer(device, no, Number(command.dimm_value));
+  const switchNo = Number(command.switch_no);
+  if (command.act_type === 'regulate')
+    return setDimmer(device, switchNo, Number(command.dimm_value));
   const state = command.switch_state;
-  return (state === 0 || state === 1) && setSwitch(device, no, state === 1);
+  return (state === 0 || state === 1) && setSwitch(device, switchNo, state === 1);
 }
 
 /** Changes a light's look and, where the action says so, turns it on or off. */

@@ -5,8 +5,8 @@ const HOUR = 3_600_000;
 
 const calculateWatts = ({ state, switch_appliances, load = 1 }: Device) =>
   switch_appliances.reduce(
-    (sum, { active_wattage }, at) =>
-      sum + (state.switch?.relays[at] ? Math.round(active_wattage * load) : 0),
+    (sum, { active_wattage }, index) =>
+      sum + (state.switch?.relays[index] ? Math.round(active_wattage * load) : 0),
     0,
   );
 

@@ -34,13 +34,13 @@ test('one whose remote has a mask takes the same code twice for a key held down'
 });
 
 test('a set-top box takes the digits of a channel at once, whatever its remote sends', () => {
-  const sent: Record<string, (key: KeyCode, at: number) => unknown> = {
+  const sent: Record<string, (key: KeyCode, index: number) => unknown> = {
     'set-top-box': (key) => key,
     'provider-3-set-top-box-2': (key) => {
       const raw = key as Exclude<KeyCode, string>;
       return { ...raw, len: raw.first_seq_len + raw.sec_seq_len };
     },
-    'provider-3-set-top-box-3': (key, at) => (at % 2 ? String(Number(key) ^ 0x800) : key),
+    'provider-3-set-top-box-3': (key, index) => (index % 2 ? String(Number(key) ^ 0x800) : key),
   };
   for (const [name, form] of Object.entries(sent)) {
     const codeset = `codeset-${name}`;
@@ -48,7 +48,9 @@ test('a set-top box takes the digits of a channel at once, whatever its remote s
     world.ir_units = [{ room: 'living-room', codeset, state }, ...world.ir_units];
     const { protocol, mask } = world.codesets.find(({ _id }) => _id === codeset)!;
     for (const number of ['105', '77']) {
-      const keys = [...number].map((digit, at) => form(keysOf(codeset)[digit] as KeyCode, at));
+      const keys = [...number].map((digit, index) =>
+        form(keysOf(codeset)[digit] as KeyCode, index),
+      );
       const codes = typeof keys[0] === 'string' ? keys.join() : keys;
       assert.ok(
         sendSignals(world, blaster, readCloudSignals(world, { protocol, mask, codes })),

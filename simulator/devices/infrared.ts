@@ -77,7 +77,7 @@ function matchesKey({ protocol, mask }: Codeset, key: KeyCode, signal: Signal) {
 function isWithinLimits({ constraints }: Codeset, state: AcState) {
   const { min_temp, max_temp, modes, fan_speeds } = constraints!;
   const allowedValues = {
-    temp_set: Array.from({ length: max_temp - min_temp + 1 }, (_, at) => min_temp + at),
+    temp_set: Array.from({ length: max_temp - min_temp + 1 }, (_, index) => min_temp + index),
     fan_set: fan_speeds.map((speed) => (speed === 'HIGH' ? 'FAN_HI' : `FAN_${speed}`)),
     power_set: ['ON', 'OFF'],
     mode_set: modes,
@@ -144,8 +144,8 @@ export function readCloudSignals(world: World, body: Fields): Signal[] {
   if (typeof codes === 'string') return codes.split(',').map((each) => ({ protocol, code: each }));
   if (Array.isArray(codes)) return codes.flatMap((key: Fields) => readCloudSignals(world, key));
   if (protocol) return [{ protocol, code }];
-  const isWhole = Number(body.first_seq_len) + Number(body.sec_seq_len) === len;
-  return isWhole ? [{ code }] : [];
+  const isComplete = Number(body.first_seq_len) + Number(body.sec_seq_len) === len;
+  return isComplete ? [{ code }] : [];
 }
 
 /** What a blaster is sent on the home network, as the form's text stands. */

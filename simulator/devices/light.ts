@@ -55,8 +55,8 @@ function applyLightCommand(
 /** From candle light to a cloudy sky. */
 function kelvinToHex(kelvin: number) {
   const coldness = (kelvin - 2000) / 4535;
-  const toHexPart = (warm: number, cool: number) =>
-    Math.round(warm + (cool - warm) * coldness)
+  const toHexPart = (warmValue: number, coldValue: number) =>
+    Math.round(warmValue + (coldValue - warmValue) * coldness)
       .toString(16)
       .padStart(2, '0');
   return `#${toHexPart(255, 250)}${toHexPart(137, 249)}${toHexPart(14, 255)}`;

@@ -28,8 +28,8 @@ interface SdkRequest {
   isIphone: boolean;
   report: (what: unknown) => void;
 }
-type GeneralOperation = (asked: SdkRequest, ...given: unknown[]) => unknown;
-type LockOperation = (asked: SdkRequest, lock: Lock, ...given: unknown[]) => unknown;
+type GeneralOperation = (request: SdkRequest, ...args: unknown[]) => unknown;
+type LockOperation = (request: SdkRequest, lock: Lock, ...args: unknown[]) => unknown;
 
 const [wakeUpMs, touchMs, joinWifiMs] = [100, 400, 1000];
 /** The words of locks and gateways for what goes wrong, beside those that they are made to say. */
@@ -105,16 +105,16 @@ const generalOperations: Record<string, GeneralOperation> = {
   prepareBTService: () => undefined,
   stopBTService: stopScan,
   isScanning: ({ platform, scan }) => getRunningScans(platform).has(scan),
-  startScan(asked) {
-    if (getRunningScans(asked.platform).has(asked.scan)) fail('A scan is running');
-    startScan(asked, isVendorLock, describeLock);
+  startScan(request) {
+    if (getRunningScans(request.platform).has(request.scan)) fail('A scan is running');
+    startScan(request, isVendorLock, describeLock);
   },
   stopScan,
   async init({ platform }, address, name, version) {
     const lock = findVendorDevice(platform.world, address);
     if (!isLock(lock) || !lock.access_point) return fail(errorCodes.notConnected);
-    const told = describeLock(lock);
-    if (told.name !== name || told.version !== version) fail(errorCodes.wrongValue);
+    const expected = describeLock(lock);
+    if (expected.name !== name || expected.version !== version) fail(errorCodes.wrongValue);
     await wakeDevice(platform, lock);
     lock.access_point = false;
     lock.inside.lockData = createLockData();
@@ -148,23 +148,23 @@ const lockOperations: Record<string, LockOperation> = {
     if (typeof time !== (isIphone ? 'string' : 'number')) fail(errorCodes.wrongValue);
     inside.clock_ahead_ms = Number(time) - platform.clock.now();
   },
-  getAudioState: (asked, { inside }) => ({
-    audiostate: convertAudioState(asked, inside.makes_sounds),
+  getAudioState: (request, { inside }) => ({
+    audiostate: convertAudioState(request, inside.makes_sounds),
   }),
-  setAudioState(asked, { inside }, state) {
-    inside.makes_sounds = convertAudioState(asked, readSwitchValue(asked, state));
+  setAudioState(request, { inside }, state) {
+    inside.makes_sounds = convertAudioState(request, readSwitchValue(request, state));
   },
   getRemoteUnlockSwitchState: (_, { inside }) => ({ remoteunlockstate: inside.remote_unlock }),
-  setRemoteUnlockSwitchState(asked, { inside }, state) {
-    inside.remote_unlock = readSwitchValue(asked, state);
+  setRemoteUnlockSwitchState(request, { inside }, state) {
+    inside.remote_unlock = readSwitchValue(request, state);
     inside.lockData = createLockData();
     return { lockData: inside.lockData };
   },
   getOperationLog: (_, { inside }) => ({ logs: JSON.stringify(inside.log) }),
-  addFingerprint: (asked, lock, start, end) =>
-    enrol(asked, lock, { kind: 'fingerprint', start: Number(start), end: Number(end) }),
-  addICCard: (asked, lock, start, end) =>
-    enrol(asked, lock, { kind: 'card', start: Number(start), end: Number(end) }),
+  addFingerprint: (request, lock, start, end) =>
+    enrol(request, lock, { kind: 'fingerprint', start: Number(start), end: Number(end) }),
+  addICCard: (request, lock, start, end) =>
+    enrol(request, lock, { kind: 'card', start: Number(start), end: Number(end) }),
   createCustomPasscode({ platform }, lock, number, start, end) {
     if (!/^\d{4,9}$/.test(String(number))) fail(errorCodes.wrongValue);
     const validity = { start: Number(start), end: Number(end) };
@@ -257,14 +257,14 @@ function findConnectedGateway({ platform, phone }: SdkRequest, mac: unknown) {
 }
 
 const gatewayOperations: Record<string, GeneralOperation> = {
-  startScan: (asked) =>
+  startScan: (request) =>
     startScan(
-      asked,
+      request,
       ({ device_type }) => device_type === 'SMART_GATEWAY',
       (gateway) => {
         const name = `GATEWAY_${gateway.wd_id.slice(-4).toUpperCase()}`;
         const found = { mAddress: getMacAddress(gateway), name };
-        return asked.isIphone ? found : JSON.stringify(found);
+        return request.isIphone ? found : JSON.stringify(found);
       },
     ),
   stopScan,
@@ -273,9 +273,9 @@ const gatewayOperations: Record<string, GeneralOperation> = {
     await wakeDevice(platform, gateway);
     gateway.link = { phone, id: String(mac) };
   },
-  async scanWiFi(asked, mac) {
-    const { platform, isIphone, report } = asked;
-    const gateway = findConnectedGateway(asked, mac);
+  async scanWiFi(request, mac) {
+    const { platform, isIphone, report } = request;
+    const gateway = findConnectedGateway(request, mac);
     const list = visibleNetworks.map(({ ssid, rssi }) =>
       isIphone ? { SSID: ssid, RSSI: rssi } : { ssid, rssi },
     );
@@ -286,9 +286,9 @@ const gatewayOperations: Record<string, GeneralOperation> = {
       report(part);
     }
   },
-  async init(asked, mac, uid, pass, ssid, password) {
-    const { platform } = asked;
-    const gateway = findConnectedGateway(asked, mac);
+  async init(request, mac, uid, pass, ssid, password) {
+    const { platform } = request;
+    const gateway = findConnectedGateway(request, mac);
     await platform.clock.wait(joinWifiMs);
     await wakeDevice(platform, gateway);
     const home = platform.world.homes.find(({ _id }) => {

@@ -115,7 +115,7 @@ const autoLockSeconds: Record<string, number> = { '0': 0, '1': 10 };
 /** What a lock of our own does when it is told, and answers; undefined when it cannot do this. */
 const commandHandlers: Record<
   string,
-  (platform: Platform, lock: Lock, told: unknown) => LockMessage | undefined
+  (platform: Platform, lock: Lock, argument: unknown) => LockMessage | undefined
 > = {
   LOCK: createBoltCommand(true),
   UNLOCK: createBoltCommand(false),

@@ -64,9 +64,9 @@ export function removeCredential(
   kind: LockCredential['kind'],
   number: string,
 ) {
-  const gone = lock.inside.credentials.find((one) => isSame(one, { kind, number }));
-  if (!gone) return false;
-  lock.inside.credentials = lock.inside.credentials.filter((one) => one !== gone);
+  const removed = lock.inside.credentials.find((one) => isSame(one, { kind, number }));
+  if (!removed) return false;
+  lock.inside.credentials = lock.inside.credentials.filter((one) => one !== removed);
   logOperation(platform, lock, recordTypes[kind].removed);
   return true;
 }

@@ -19,8 +19,8 @@ export function applySettings(device: Device, newSettings: unknown): boolean {
   const networks = Array.isArray(wifi)
     ? wifi.map(({ ssid }: { ssid: string }) => decodeURIComponent(ssid))
     : pairs.filter(([name]) => /^ssid\d+$/.test(name)).map(([, value]) => String(value));
-  const others = Object.entries(settings).filter(([name]) => !/^(ssid|pass)\d+$/.test(name));
-  Object.assign(device.device_config, Object.fromEntries(others));
+  const otherSettings = Object.entries(settings).filter(([name]) => !/^(ssid|pass)\d+$/.test(name));
+  Object.assign(device.device_config, Object.fromEntries(otherSettings));
   updatePluggedSensors(device);
   if (networks.length > 0) {
     device.device_config.wifi = networks.map((ssid) => ({ ssid }));

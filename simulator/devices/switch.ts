@@ -5,8 +5,8 @@ export function setSwitch({ state }: Device, switchNo: number, on: boolean): boo
   const relays = state.switch?.relays;
   if (!relays || !Number.isInteger(switchNo) || switchNo < 0 || switchNo > relays.length)
     return false;
-  relays.forEach((_, at) => {
-    if (switchNo === 0 || switchNo === at + 1) relays[at] = on ? 1 : 0;
+  relays.forEach((_, index) => {
+    if (switchNo === 0 || switchNo === index + 1) relays[index] = on ? 1 : 0;
   });
   return true;
 }

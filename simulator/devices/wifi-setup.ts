@@ -34,7 +34,7 @@ const findNewDevices = (
 
 /** The time that devices take to join a network. */
 const joinWifiMs = 2000;
-const never = new Promise<never>(() => undefined);
+const neverResolves = new Promise<never>(() => undefined);
 
 /** What happens around a phone that sets up new devices. */
 export const setupHandlers: Record<string, PhoneRequestHandler> = {
@@ -44,7 +44,7 @@ export const setupHandlers: Record<string, PhoneRequestHandler> = {
     const joined = findNewDevices(world, (type) => type.base_device_type.smart_config_support > 0);
     return joined.length && canJoinWifi(world, ssid, password, encodeWifiPassword)
       ? joined.map(getMacAddress)
-      : never;
+      : neverResolves;
   },
   'camera-code': (_platform, { ssid, pass }) => JSON.stringify({ s: ssid, p: pass, t: 'AY3fD9' }),
   /** Somebody holds the first new camera in front of the phone. */

@@ -164,8 +164,10 @@ export const homeRoutes = new Hono<SignedInEnv>()
     return c.json({ request: request._id });
   })
   .get('/my_home_join_requests', (c) => {
-    const { world, user, homes: mine } = c.var;
-    const ledHomeIds = mine.filter(({ prim_user }) => prim_user === user._id).map(({ _id }) => _id);
+    const { world, user, homes: ownHomes } = c.var;
+    const ledHomeIds = ownHomes
+      .filter(({ prim_user }) => prim_user === user._id)
+      .map(({ _id }) => _id);
     return c.json(
       world.join_requests
         .filter((request) => ledHomeIds.includes(request.home))

@@ -159,9 +159,9 @@ const createList =
 const createRemoval =
   (id: string): IntentHandler =>
   (c, home, body) => {
-    const gone = findCredentials(c, home, body, id).find((one) => one[id] === body[id]);
-    if (!gone) refuse(404, 'There is no such credential');
-    c.var.world.credentials = c.var.world.credentials.filter((one) => one !== gone);
+    const removed = findCredentials(c, home, body, id).find((one) => one[id] === body[id]);
+    if (!removed) refuse(404, 'There is no such credential');
+    c.var.world.credentials = c.var.world.credentials.filter((one) => one !== removed);
     return success;
   };
 /** Who sends the same one again has not heard that it was taken. */
@@ -169,18 +169,18 @@ const createAddition =
   (id: string, number: string): IntentHandler =>
   (c, home, body) => {
     const { world } = c.var;
-    const known = findCredentials(c, home, body, id).find(
+    const existing = findCredentials(c, home, body, id).find(
       (one) => String(one[number]) === String(body[number] ?? refuse(400, `${number} is needed`)),
     );
     const UDid = requireVendorLock(c, home, body)._id;
     const added: StoredRecord = {
       _id: randomUUID(),
       [id]: randomInt(1e6, 1e7),
-      ...known,
+      ...existing,
       ...body,
       UDid,
     };
-    world.credentials = [...world.credentials.filter((one) => one !== known), added];
+    world.credentials = [...world.credentials.filter((one) => one !== existing), added];
     return { [id]: added[id] };
   };
 

@@ -48,9 +48,9 @@ export const maintenanceRoutes = new Hono<SignedInEnv>()
   })
   .get('/deviceevents/is_online', (c) => {
     const { homes, world, platform } = c.var;
-    const mine = world.devices.filter(({ home }) => homes.some(({ _id }) => _id === home));
+    const ownDevices = world.devices.filter(({ home }) => homes.some(({ _id }) => _id === home));
     return c.json(
-      Object.fromEntries(mine.map((device) => [device.wd_id, platform.isConnected(device)])),
+      Object.fromEntries(ownDevices.map((device) => [device.wd_id, platform.isConnected(device)])),
     );
   })
   .post('/userdevices/devicepolicy', async (c) => {
@@ -74,14 +74,14 @@ export const maintenanceRoutes = new Hono<SignedInEnv>()
   .post('/sensors/stats/day', async (c) => {
     const { year, month, date, wd_id, sensor, group_by } = await readBody(c, 'wd_id', 'sensor');
     const day = new Date(Number(year), Number(month), Number(date)).getTime();
-    const seen = requireDevice(c, wd_id).readings.filter(
+    const readings = requireDevice(c, wd_id).readings.filter(
       (one) => one.sensor === sensor && new Date(one.at).setHours(0, 0, 0, 0) === day,
     );
     if (group_by !== 'hour') {
-      return c.json(seen.map(({ at, value }) => ({ timestamp: at, [sensor]: value })));
+      return c.json(readings.map(({ at, value }) => ({ timestamp: at, [sensor]: value })));
     }
-    const hours = Map.groupBy(seen, ({ at }) => new Date(at).getHours());
-    const average = (list: typeof seen) =>
+    const hours = Map.groupBy(readings, ({ at }) => new Date(at).getHours());
+    const average = (list: typeof readings) =>
       list.reduce((sum, { value }) => sum + value, 0) / list.length;
     return c.json([...hours].map(([_id, list]) => ({ _id, val: average(list) })));
   })

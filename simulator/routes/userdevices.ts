@@ -149,11 +149,11 @@ export const userDeviceRoutes = new Hono<SignedInEnv>()
   .get('/basic_switch_details', (c) => {
     const { world, homes } = c.var;
     const asked = (name: string) => (c.req.query(name) ?? '').split(',');
-    const mine = homes.map(({ _id }) => _id);
+    const ownHomeIds = homes.map(({ _id }) => _id);
     return c.json({
       rooms: asked('rooms').flatMap((id) => findRoomIdAndName(world, id) ?? []),
       switch_appliances: world.devices
-        .filter((device) => mine.includes(device.home))
+        .filter((device) => ownHomeIds.includes(device.home))
         .flatMap((device) => device.switch_appliances)
         .filter(({ _id }) => asked('switch_appliances').includes(_id))
         .map(({ _id, name, appliance_type }) => ({ _id, name, appliance_type })),
@@ -194,8 +194,8 @@ export const userDeviceRoutes = new Hono<SignedInEnv>()
   })
   .get('/feature_support', (c) => {
     const { features } = requireDevice(c, c.req.query('userDevice'));
-    const asked = (c.req.query('ask') ?? '').split(',');
-    const known = Object.entries(features).filter(([key]) => asked.includes(key));
+    const readIds = (c.req.query('ask') ?? '').split(',');
+    const known = Object.entries(features).filter(([key]) => readIds.includes(key));
     if (known.length === 0) return c.json({ message: 'This device has no additional features' });
     return c.json({ features: Object.fromEntries(known) });
   })

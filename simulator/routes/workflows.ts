@@ -36,9 +36,11 @@ export const workflowRoutes = new Hono<SignedInEnv>()
   .get('/', (c) => {
     const { workflow_group_id: group, device_id: device } = c.req.query();
     const home = group ? groupStore.requireOwn(c, group).home_id : requireDevice(c, device).home;
-    const here = c.var.world.workflows.filter(({ home_id }) => home_id === home);
+    const workflowsInHome = c.var.world.workflows.filter(({ home_id }) => home_id === home);
     return c.json(
-      here.filter(({ w_group, device_id }) => (group ? w_group === group : device_id === device)),
+      workflowsInHome.filter(({ w_group, device_id }) =>
+        group ? w_group === group : device_id === device,
+      ),
     );
   })
   .post('/new', workflowStore.create)

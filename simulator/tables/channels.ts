@@ -47,10 +47,13 @@ export const channels = languages
       }),
     ),
   )
-  .map((channel, at) => {
-    const id = String(at + 1);
+  .map((channel, index) => {
+    const id = String(index + 1);
     // Films also come in high definition, which providers know as a channel of its own.
-    const source2_channel_id = [...(channel.type === 'Movie' ? [`hd${id}`] : []), `${2000 + at}`];
+    const source2_channel_id = [
+      ...(channel.type === 'Movie' ? [`hd${id}`] : []),
+      `${2000 + index}`,
+    ];
     return { id, source1_channel_id: id, source2_channel_id, ...channel };
   });
 export type Channel = (typeof channels)[0];
@@ -77,10 +80,10 @@ const irregularNumbers: Record<string, string | undefined> = {
 export function listChannelNumbers({ id, first_number }: Provider): Record<string, string> {
   const hasIrregularNumbers = ['provider-1', 'provider-3'].includes(id);
   let next = first_number;
-  const numbers = channels.flatMap(({ channelname, source2_channel_id: ids }, at) => {
+  const numbers = channels.flatMap(({ channelname, source2_channel_id: ids }, index) => {
     const irregular = hasIrregularNumbers ? irregularNumbers[channelname]?.split(',') : undefined;
     return ids.map((one, no) => {
-      const number = at % 7 === 6 ? '' : String(next);
+      const number = index % 7 === 6 ? '' : String(next);
       next++;
       return [one, irregular ? (irregular[no] ?? '') : number] as const;
     });
@@ -99,8 +102,8 @@ export const providers = [
   createProvider('provider-3', 'Coast Digital', 'Chennai', 502),
   createProvider('provider-4', 'Coast Digital', 'Kochi', 20),
   ...cityProviders.flatMap((network, n) =>
-    cities.map((city, at) =>
-      createProvider(`provider-${n + 1}${at + 10}`, `${network} ${city}`, city, 100 + at),
+    cities.map((city, index) =>
+      createProvider(`provider-${n + 1}${index + 10}`, `${network} ${city}`, city, 100 + index),
     ),
   ),
 ];

@@ -28,20 +28,20 @@ const digits = '0,1,2,3,4,5,6,7,8,9';
 const commonKeys = `POWER,MUTE,VOLUME UP,VOLUME DOWN,CHANNEL UP,CHANNEL DOWN,MENU,UP,DOWN,LEFT,RIGHT,OK,BACK,${digits}`;
 
 /** Gives every key a code of its own. */
-const createKeys = (names: string, codeOf: (at: number) => KeyCode) => [
-  Object.fromEntries(names.split(',').map((name, at) => [name, codeOf(at)])),
+const createKeys = (names: string, codeOf: (index: number) => KeyCode) => [
+  Object.fromEntries(names.split(',').map((name, index) => [name, codeOf(index)])),
 ];
 /** No two makes share a code: else one remote would turn on another's appliance. */
-const createProtocolCodes = (make: number) => (at: number) =>
-  `0x${(make * 0x10000 + 0x1000 + at * 0x0101).toString(16)}`;
-const createRawSignals = (make: number) => (at: number) => ({
-  code: `9000,4500,${560 + at},${1690 + make}`,
+const createProtocolCodes = (makerNo: number) => (index: number) =>
+  `0x${(makerNo * 0x10000 + 0x1000 + index * 0x0101).toString(16)}`;
+const createRawSignals = (makerNo: number) => (index: number) => ({
+  code: `9000,4500,${560 + index},${1690 + makerNo}`,
   first_seq_len: 34,
   sec_seq_len: 34,
 });
 
 const defaultAcState = { fan_set: 'FAN_AUTO', power_set: 'ON', swing_set: 'ON', mode_set: 'COOL' };
-const temperatures = Array.from({ length: 13 }, (_, at) => 18 + at);
+const temperatures = Array.from({ length: 13 }, (_, index) => 18 + index);
 const fanSpeeds = { AUTO: 'FAN_AUTO', LOW: 'FAN_LOW', MID: 'FAN_MID', HIGH: 'FAN_HI' };
 /** An air conditioner's remote sends its whole state: a row for each state and the button that leads there. */
 const acStates = [
@@ -55,7 +55,12 @@ const acStates = [
       temperatures.map((temp_set) => ({ func: `FAN SPD ${name}`, fan_set, temp_set, mode_set })),
     ),
   ]),
-].map((state, at) => ({ ...defaultAcState, temp_set: 24, ...state, ...createRawSignals(1)(at) }));
+].map((state, index) => ({
+  ...defaultAcState,
+  temp_set: 24,
+  ...state,
+  ...createRawSignals(1)(index),
+}));
 
 const necProtocol = { protocol: 2, proto_name: 'NEC', len: 32, wave_gap: 40, freq: 38, rpt_cnt: 1 };
 const createCodeset = (name: string, app_type: string, brand: string, more: Partial<Codeset>) => {
@@ -112,24 +117,26 @@ const makers = {
   'Set Top Box': ['provider-3,provider-4', `${commonKeys},RECORD,STOP,PLAY,PAUSE`],
 } as const;
 
-const createRemotes = (app_type: string, brand: string, names: string, make: number) => {
+const createRemotes = (app_type: string, brand: string, names: string, makerNo: number) => {
   const maker = `${brand} ${app_type}`.toLowerCase().replaceAll(' ', '-');
   const remote = (n: number, more: Partial<Codeset>) =>
     createCodeset(`${maker}-${n}`, app_type, brand, { model_name: `Model ${n}00`, ...more });
   return [
-    remote(1, { keys: createKeys(names, createProtocolCodes(make)) }),
-    remote(2, { type: 2, keys: createKeys(names, createRawSignals(make)) }),
+    remote(1, { keys: createKeys(names, createProtocolCodes(makerNo)) }),
+    remote(2, { type: 2, keys: createKeys(names, createRawSignals(makerNo)) }),
     remote(3, {
       protocol: 101,
       mask: '0x800',
-      keys: createKeys(names, createProtocolCodes(make + 1)),
+      keys: createKeys(names, createProtocolCodes(makerNo + 1)),
     }),
   ];
 };
 const makerCodesets = Object.entries(makers).flatMap(([app_type, [brands, names]], kind) =>
   brands
     .split(',')
-    .flatMap((brand, at) => createRemotes(app_type, brand, names, 0x20 * (kind + 1) + 2 * at)),
+    .flatMap((brand, index) =>
+      createRemotes(app_type, brand, names, 0x20 * (kind + 1) + 2 * index),
+    ),
 );
 
 /** How many keys of a remote are tried out. */

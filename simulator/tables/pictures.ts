@@ -14,8 +14,8 @@ const circle = (fill: string, x: number, y: number, r: number) =>
   `<circle fill="${fill}" cx="${x}" cy="${y}" r="${r}"/>`;
 const rectangle = (fill: string, x: number, y: number, width: number, height: number, round = 0) =>
   `<rect fill="${fill}" x="${x}" y="${y}" width="${width}" height="${height}" rx="${round}"/>`;
-const repeat = (count: number, draw: (at: number) => string) =>
-  Array.from({ length: count }, (_, at) => draw(at)).join('');
+const repeat = (count: number, draw: (index: number) => string) =>
+  Array.from({ length: count }, (_, index) => draw(index)).join('');
 
 /** The ground, two tones of it, the colour of the title, and one that stands out. */
 type Colours = [ground: string, far: string, near: string, ink: string, bright: string];
@@ -42,23 +42,23 @@ const hills: PosterScene = ([, far, near, , bright], w, h, seed) => {
 };
 const sea: PosterScene = ([, far, near, ink, bright], w, h) => {
   const sail = `M${w / 2} ${h * 0.4}v${h * 0.18}h-${h * 0.1}zM${w / 2 + 2} ${h * 0.44}v${h * 0.14}h${h * 0.09}z`;
-  const wave = (at: number) =>
+  const wave = (index: number) =>
     path(
-      at % 2 ? near : far,
-      `M0 ${h * (0.62 + at * 0.1)}q${w / 8} -7 ${w / 4} 0t${w / 4} 0t${w / 4} 0t${w / 4} 0V${h}H0z`,
+      index % 2 ? near : far,
+      `M0 ${h * (0.62 + index * 0.1)}q${w / 8} -7 ${w / 4} 0t${w / 4} 0t${w / 4} 0t${w / 4} 0V${h}H0z`,
     );
   return `${circle(ink, w / 2, h * 0.5, h * 0.19)}${path(bright, sail)}${path(near, `M${w / 2 - 14} ${h * 0.59}h28l-6 9h-16z`)}${repeat(4, wave)}`;
 };
 const street: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
-  const house = (at: number) => {
-    const [x, top] = [(at * w) / 4, h * (0.45 + hashToIndex(seed + at, 4) / 20)];
+  const house = (index: number) => {
+    const [x, top] = [(index * w) / 4, h * (0.45 + hashToIndex(seed + index, 4) / 20)];
     const roof = path(
-      at % 2 ? near : far,
+      index % 2 ? near : far,
       `M${x} ${top + 9}l${w / 8} -9l${w / 8} 9V${h}h-${w / 4}z`,
     );
     const pane = (n: number) =>
       rectangle(
-        hashToIndex(seed + at + n, 3) ? ink : far,
+        hashToIndex(seed + index + n, 3) ? ink : far,
         x + w / 16 + (n % 2) * (w / 12),
         top + 16 + (n >> 1) * 14,
         w / 20,
@@ -68,7 +68,7 @@ const street: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
   };
   return (
     repeat(4, house) +
-    repeat(3, (at) => circle(bright, w * (0.2 + at * 0.3), h * 0.42 + at * 3, 4.5))
+    repeat(3, (index) => circle(bright, w * (0.2 + index * 0.3), h * 0.42 + index * 3, 4.5))
   );
 };
 const face: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
@@ -83,25 +83,25 @@ const face: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
 };
 const fish: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
   const [x, y, r] = [w * 0.46, h * (0.58 + hashToIndex(seed, 4) / 40), h * 0.15];
-  const bubble = (at: number) =>
-    circle(far, w * (0.12 + at * 0.08), y - r * (1.3 + at * 0.4), 5 - at);
+  const bubble = (index: number) =>
+    circle(far, w * (0.12 + index * 0.08), y - r * (1.3 + index * 0.4), 5 - index);
   const tail = path(near, `M${x + r * 1.2} ${y}l${r * 1.3} -${r}v${2 * r}z`);
   return `${path(far, `M0 ${h * 0.82}q${w / 4} -14 ${w / 2} 0t${w / 2} 0V${h}H0z`)}${tail}<ellipse cx="${x}" cy="${y}" rx="${r * 1.6}" ry="${r}" fill="${bright}"/>${circle('#fff', x - r * 0.8, y - r * 0.2, r * 0.28)}${circle(ink, x - r * 0.85, y - r * 0.2, r * 0.14)}${repeat(3, bubble)}`;
 };
 const discs: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
   const [x, y, r] = [w * 0.62, h * 0.62, h * 0.3];
-  const ring = (at: number) => circle(at % 2 ? far : near, x, y, r * (1 - at * 0.12));
+  const ring = (index: number) => circle(index % 2 ? far : near, x, y, r * (1 - index * 0.12));
   const arm = `<path d="M${w * 0.12} ${h * 0.92}L${x - r * 0.2} ${y - r * 0.3}" stroke="${ink}" stroke-width="5" stroke-linecap="round"/>`;
   return `${repeat(6, ring)}${circle(bright, x, y, r * 0.34)}${circle(near, x, y, 2.5)}${hashToIndex(seed, 2) ? arm : ''}`;
 };
 const globe: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
   const [x, y, r] = [w / 2, h * 0.6, h * 0.27];
   if (hashToIndex(seed, 2))
-    return repeat(6, (at) => {
-      const tall = h * (0.12 + at * 0.05 + hashToIndex(seed + at, 4) / 40);
+    return repeat(6, (index) => {
+      const tall = h * (0.12 + index * 0.05 + hashToIndex(seed + index, 4) / 40);
       return rectangle(
-        at === 5 ? bright : at % 2 ? near : far,
-        w * (0.1 + at * 0.14),
+        index === 5 ? bright : index % 2 ? near : far,
+        w * (0.1 + index * 0.14),
         h * 0.94 - tall,
         w * 0.1,
         tall,
@@ -117,21 +117,21 @@ const field: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
   return `${path(far, `M0 ${h * 0.55}H${w}V${h}H0z`)}${path(near, `M0 ${h * 0.7}H${w}v${h * 0.1}H0z`)}<circle cx="${w / 2}" cy="${h}" r="${h * 0.25}" fill="none" stroke="${ink}" stroke-width="2"/>${circle(bright, ball, h * 0.6, h * 0.13)}${path(ink, `M${ball - h * 0.12} ${h * 0.58}q${h * 0.12} -8 ${h * 0.24} 0v3q-${h * 0.12} -8 -${h * 0.24} 0z`)}`;
 };
 const leaves: PosterScene = ([, far, near, , bright], w, h, seed) => {
-  const leaf = (at: number) =>
-    `<path transform="translate(${w / 2} ${h}) rotate(${at * 26 - 65 + hashToIndex(seed, 14)})" fill="${[far, near, bright][at % 3]}" d="M0 0q-${h * 0.14} -${h * 0.25} 0 -${h * 0.5}q${h * 0.14} ${h * 0.25} 0 ${h * 0.5}z"/>`;
+  const leaf = (index: number) =>
+    `<path transform="translate(${w / 2} ${h}) rotate(${index * 26 - 65 + hashToIndex(seed, 14)})" fill="${[far, near, bright][index % 3]}" d="M0 0q-${h * 0.14} -${h * 0.25} 0 -${h * 0.5}q${h * 0.14} ${h * 0.25} 0 ${h * 0.5}z"/>`;
   return repeat(6, leaf);
 };
 const arch: PosterScene = ([, far, near, , bright], w, h) => {
-  const gate = (at: number, fill: string) => {
-    const r = h * (0.26 - at * 0.07);
-    return rectangle(fill, w / 2 - r, h * (0.38 + at * 0.08), 2 * r, h, r);
+  const gate = (index: number, fill: string) => {
+    const r = h * (0.26 - index * 0.07);
+    return rectangle(fill, w / 2 - r, h * (0.38 + index * 0.08), 2 * r, h, r);
   };
   return `${gate(0, far)}${gate(1, near)}${circle(bright, w / 2, h * 0.68, h * 0.07)}${path(bright, `M${w / 2 - 3} ${h * 0.7}h6L${w / 2 + h * 0.08} ${h}h-${h * 0.16}z`)}`;
 };
 const stars: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
-  const spots = Array.from({ length: 7 }, (_, at) => [
-    w * (0.1 + at * 0.13),
-    h * (0.5 + hashToIndex(seed + at, 9) / 22),
+  const spots = Array.from({ length: 7 }, (_, index) => [
+    w * (0.1 + index * 0.13),
+    h * (0.5 + hashToIndex(seed + index, 9) / 22),
   ]);
   const moon =
     circle(bright, w * 0.7, h * 0.62, h * 0.15) + circle(far, w * 0.7 + 7, h * 0.62 - 4, h * 0.14);

@@ -14,11 +14,11 @@ const dot = (x: number, y: number, radius: number) =>
 
 /** In one row as long as they fit, else in two. */
 const keys = (count: number, middle: number, step: number) =>
-  Array.from({ length: count }, (_, at) => {
+  Array.from({ length: count }, (_, index) => {
     const inRow = count < 4 ? count : Math.ceil(count / 2);
-    const x = middle + ((at % inRow) - (inRow - 1) / 2) * step;
-    const y = count < 4 ? 34 : at < inRow ? 23 : 45;
-    return (at ? hole : highlightedKey)(x, y, 6);
+    const x = middle + ((index % inRow) - (inRow - 1) / 2) * step;
+    const y = count < 4 ? 34 : index < inRow ? 23 : 45;
+    return (index ? hole : highlightedKey)(x, y, 6);
   }).join('');
 
 /** One drawing for each family of products, the first that fits the name; a digit in it counts the keys. */

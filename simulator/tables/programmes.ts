@@ -106,12 +106,12 @@ function createPictures(type: string, title: string, isMissing: boolean) {
 
 function createCast(id: string, isMissing: boolean) {
   const first = hashToIndex(id, personNames.length);
-  return Array.from({ length: 2 + hashToIndex(id, 6) }, (_, at) => {
-    const realname = personNames[(first + at * 7) % personNames.length]!;
+  return Array.from({ length: 2 + hashToIndex(id, 6) }, (_, index) => {
+    const realname = personNames[(first + index * 7) % personNames.length]!;
     const face = getPictureUrl('epg_people', isMissing ? 'lost' : realname);
     const pictures = [{ postersmall: face, postermedium: face }, { posterlarge: face }, {}];
     return {
-      role: at === 1 ? 'Director' : 'cast',
+      role: index === 1 ? 'Director' : 'cast',
       realname,
       people: pictures[hashToIndex(realname, 9)] ?? pictures[0]!,
     };
@@ -144,7 +144,7 @@ function createProgramme(type: string, language: string, title: string): Program
   // The pictures of some Malayalam programmes have got lost; they are liked least, so that lists end with them.
   const arePicturesMissing =
     language === 'Malayalam' && programmeTypes.indexOf(type) > programmeTypes.indexOf('News');
-  const has = (what: string) => hashToIndex(id + what, 4) > 0;
+  const hasDetail = (detail: string) => hashToIndex(id + detail, 4) > 0;
   const stream = streamSources.split(',')[hashToIndex(id, 12)];
   return {
     id,
@@ -155,18 +155,18 @@ function createProgramme(type: string, language: string, title: string): Program
       language,
       genre: isStory ? genres[hashToIndex(id, genres.length)]! : type,
       mainrating: arePicturesMissing ? 0 : 100 + hashToIndex(id, 901),
-      ...(has('year') && { releaseyear: 1995 + hashToIndex(id, 31) }),
-      ...(has('tagline') && { tagline: 'Every window keeps a light, and a secret.' }),
-      ...(has('summary') && {
+      ...(hasDetail('year') && { releaseyear: 1995 + hashToIndex(id, 31) }),
+      ...(hasDetail('tagline') && { tagline: 'Every window keeps a light, and a secret.' }),
+      ...(hasDetail('summary') && {
         summary: `${name} follows ${personNames[hashToIndex(id, personNames.length)]!}, who wakes up in a small hill town where a door that was always dark lights up one night. Shown in ${language}.`,
       }),
-      ...(has('wiki') && { wikiname: title.replaceAll(' ', '_') }),
-      ...(has('imdb') && { imdbid: `tt${String(9_000_000 + hashToIndex(id, 999_999))}` }),
+      ...(hasDetail('wiki') && { wikiname: title.replaceAll(' ', '_') }),
+      ...(hasDetail('imdb') && { imdbid: `tt${String(9_000_000 + hashToIndex(id, 999_999))}` }),
       cast: createCast(id, arePicturesMissing),
       sources: [
         ...(stream ? [{ type: 'full', source: stream }] : []),
-        ...(stream && has('second') ? [{ type: 'full', source: 'zee5:1200' }] : []),
-        ...(has('trailer') ? [] : [{ type: 'trailer', source: `YouTube:${id}` }]),
+        ...(stream && hasDetail('second') ? [{ type: 'full', source: 'zee5:1200' }] : []),
+        ...(hasDetail('trailer') ? [] : [{ type: 'trailer', source: `YouTube:${id}` }]),
       ],
       ...createPictures(type, name, arePicturesMissing),
     },
@@ -205,19 +205,20 @@ const programmesByType = Object.fromEntries(
 
 /** When a programme begins: time is divided evenly, and each programme begins a little late. */
 function getStartTime({ id, type }: Channel, slot: number) {
-  const [minutes, late] = titlesByType[type] ?? mixedLength;
-  return (slot * minutes + 5 * hashToIndex(`${id}.${slot}`, late / 5 + 1)) * MINUTE;
+  const [minutes, maxDelay] = titlesByType[type] ?? mixedLength;
+  return (slot * minutes + 5 * hashToIndex(`${id}.${slot}`, maxDelay / 5 + 1)) * MINUTE;
 }
 
 /** What a channel shows in one of these slots. Channels of one language rarely show the same at once. */
 function createAiring(channel: Channel, slot: number) {
   const { id, type, language } = channel;
-  const no = Number(id);
+  const channelNo = Number(id);
   const choice =
-    programmesByType[titlesByType[type] ? type : mixedTypes[(slot + no) % mixedTypes.length]!]![
-      language
-    ]!;
-  const index = 7 * slot + Math.floor(no / channelsPerNetwork) + 4 * (no % channelsPerNetwork);
+    programmesByType[
+      titlesByType[type] ? type : mixedTypes[(slot + channelNo) % mixedTypes.length]!
+    ]![language]!;
+  const index =
+    7 * slot + Math.floor(channelNo / channelsPerNetwork) + 4 * (channelNo % channelsPerNetwork);
   const { id: programmeId, isSeries, details } = choice[index % choice.length]!;
   const episode = (slot % 20) + 1;
   // For children single episodes have no titles.
@@ -246,7 +247,7 @@ export function listAirings(channel: Channel, from: number): Airing[] {
   const cached = airingsCache.get(channel);
   if (cached?.[0]!._id === `${channel.id}-${first}`) return cached;
   const count = Math.ceil(guideLengthMs / minutes / MINUTE);
-  const created = Array.from({ length: count }, (_, at) => createAiring(channel, first + at));
+  const created = Array.from({ length: count }, (_, index) => createAiring(channel, first + index));
   airingsCache.set(channel, created);
   return created;
 }

@@ -85,13 +85,14 @@ export class BenchPhone {
    * and what was noted in the page meanwhile.
    */
   async measurePaint(selector: string, act: () => Promise<unknown>) {
-    const painted = await this.page.evaluateHandle((awaited) => {
-      if (watcher.isVisible(awaited)) throw new Error(`${awaited} was there before`);
+    const paintHandle = await this.page.evaluateHandle((awaitedSelector) => {
+      if (watcher.isVisible(awaitedSelector))
+        throw new Error(`${awaitedSelector} was there before`);
       watcher.reset();
-      return { from: performance.now(), at: watcher.whenPainted(awaited) };
+      return { from: performance.now(), at: watcher.whenPainted(awaitedSelector) };
     }, selector);
     await act();
-    return painted.evaluate(async ({ from, at }) => {
+    return paintHandle.evaluate(async ({ from, at }) => {
       const end = await at;
       return { from, at: end, touched: watcher.touchedAt, heard: watcher.firstMessageAt };
     });

@@ -1,12 +1,12 @@
 import type { BenchPhone } from './bench-phone.ts';
 
-const board = 'a4cf12000001';
+const boardId = 'a4cf12000001';
 const tileSelector = (name: string, on: boolean) =>
   `.tile${on ? '.lit' : ':not(.lit)'}[aria-label="${name}"]`;
 /** The board's outputs are the ceiling light, the fan and the TV. */
 const sendReport = (phone: BenchPhone, fan: boolean, tv: boolean) =>
   phone.platform.post('report', {
-    device: board,
+    device: boardId,
     payload: { relays: [1, Number(fan), Number(tv)] },
   });
 

@@ -34,9 +34,9 @@ export async function measureReportStorm(phone: BenchPhone) {
   const start = Date.now();
   const sent = [];
   for (let n = 0; n < 200; n += 10) {
-    const reports = Array.from({ length: 10 }, (_, at) => {
-      const relays = [n + at, (n + at) >> 1, (n + at) >> 2].map((bits) => bits & 1);
-      return { device: boards[(n + at) % boards.length]!.wd_id, payload: { relays } };
+    const reports = Array.from({ length: 10 }, (_, index) => {
+      const relays = [n + index, (n + index) >> 1, (n + index) >> 2].map((bits) => bits & 1);
+      return { device: boards[(n + index) % boards.length]!.wd_id, payload: { relays } };
     });
     sent.push(phone.platform.post('report', reports));
     await sleep(Math.max(0, start + 5 * n - Date.now()));
@@ -55,7 +55,7 @@ async function countWrongOutputs({ back, page, platform, wait }: BenchPhone) {
   const { devices, rooms } = await platform.world();
   const isOn = new Map(
     devices.flatMap(({ switch_appliances, state }) =>
-      switch_appliances.map(({ name }, at) => [name, !!state.switch?.relays[at]]),
+      switch_appliances.map(({ name }, index) => [name, !!state.switch?.relays[index]]),
     ),
   );
   const tiles = await page

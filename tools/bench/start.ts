@@ -54,8 +54,8 @@ async function startSignedIn(phone: BenchPhone) {
   return { start, ...(await phone.page.evaluate(readStartTimings)) };
 }
 
-async function signInAndWait(phone: BenchPhone, devices?: number) {
-  if (devices) await phone.platform.post('reset', { devices });
+async function signInAndWait(phone: BenchPhone, deviceCount?: number) {
+  if (deviceCount) await phone.platform.post('reset', { devices: deviceCount });
   await phone.platform.signIn(phone.page);
   await phone.page.locator(completeDashboard).waitFor();
   await phone.wait(3000);

@@ -26,11 +26,11 @@ export function printTable(figures: Figure[]) {
     return [name, targetText, `${measured} ${unit}`, formatRatio(measured, target), range];
   });
   const table = [['figure', 'target', 'measured', 'ratio', 'all runs'], ...lines];
-  const widths = table[0]!.map((_, at) => Math.max(...table.map((line) => line[at]!.length)));
+  const widths = table[0]!.map((_, index) => Math.max(...table.map((line) => line[index]!.length)));
   for (const line of table)
     console.log(
       line
-        .map((cell, at) => (at ? cell.padStart(widths[at]!) : cell.padEnd(widths[at]!)))
+        .map((cell, index) => (index ? cell.padStart(widths[index]!) : cell.padEnd(widths[index]!)))
         .join('  '),
     );
 }

@@ -26,12 +26,12 @@ export function installWatcher(awaited: string) {
     void scheduler.postTask(work, { priority: 'user-blocking' });
 
   /** What changes while a frame is made is painted with it. */
-  let inFrame = false;
+  let isInFrame = false;
   const nextFrame = requestAnimationFrame;
   globalThis.requestAnimationFrame = (work) =>
     nextFrame((now) => {
-      if (!inFrame) afterFrame(() => (inFrame = false));
-      inFrame = true;
+      if (!isInFrame) afterFrame(() => (isInFrame = false));
+      isInFrame = true;
       work(now);
     });
 
@@ -58,7 +58,7 @@ export function installWatcher(awaited: string) {
       const scheduleCheck = () => {
         if (isCheckPending) return;
         isCheckPending = true;
-        if (inFrame) afterFrame(check);
+        if (isInFrame) afterFrame(check);
         else requestAnimationFrame(() => afterFrame(check));
       };
       const changes = new MutationObserver(scheduleCheck);

@@ -146,8 +146,8 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: FaultOptio
     const { left, right, top, bottom } = element.getBoundingClientRect();
     const [x, y] = [(left + right) / 2, (top + bottom) / 2];
     const view = [...listAncestors(element)]
-      .filter((at) => getComputedStyle(at).overflow !== 'visible')
-      .map((at) => at.getBoundingClientRect())
+      .filter((ancestor) => getComputedStyle(ancestor).overflow !== 'visible')
+      .map((ancestor) => ancestor.getBoundingClientRect())
       .reduce<Box>(intersect, { left: 0, top: 0, right: width, bottom: height });
     const isInView = x > view.left && x < view.right && y > view.top && y < view.bottom;
     if (!isInView || right - left < 8 || getComputedStyle(element).clipPath !== 'none') continue;

@@ -48,10 +48,10 @@ export class ScreenTexts {
           );
       }
     // Arabic has a comma of its own.
-    const known = [...new Set(names)]
+    const alternatives = [...new Set(names)]
       .map((name) => escapeRegExp(name.trim()).replaceAll(',', '[,،]'))
       .join('|');
-    return new RegExp(`^${before}(${known})${after ? '' : '\\s*([,،].*)?$'}`, 's');
+    return new RegExp(`^${before}(${alternatives})${after ? '' : '\\s*([,،].*)?$'}`, 's');
   }
 
   /** What stands in a text's placeholders, if the whole is this text. */

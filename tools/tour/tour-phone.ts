@@ -36,9 +36,9 @@ function enlargeText(factor: number) {
   };
   const scaleStyleSheets = (root: Document | ShadowRoot) => {
     for (const sheet of [...root.styleSheets, ...root.adoptedStyleSheets]) {
-      const seen = sheet as CSSStyleSheet & { enlarged?: true };
-      if (seen.enlarged) continue;
-      seen.enlarged = true;
+      const markedSheet = sheet as CSSStyleSheet & { enlarged?: true };
+      if (markedSheet.enlarged) continue;
+      markedSheet.enlarged = true;
       scaleRules(sheet.cssRules);
     }
     for (const { shadowRoot } of root.querySelectorAll('*'))
@@ -92,9 +92,13 @@ export class TourPhone {
   /** What people have called their things, and what else comes from outside; the longest first. */
   private async listNames(): Promise<string[]> {
     const text = await (await fetch(`${this.platform.url}/sim/world`)).text();
-    const given = text.matchAll(/"(?:\w*name\w*|notif_\w+|title|message|brand|ssid)":"(.*?)"/gi);
-    const told = [...this.receivedTexts].filter((one) => !this.translations.translated.has(one));
-    return [...new Set([...told, ...[...given].map(([, name = '']) => name)])]
+    const worldNames = text.matchAll(
+      /"(?:\w*name\w*|notif_\w+|title|message|brand|ssid)":"(.*?)"/gi,
+    );
+    const receivedNames = [...this.receivedTexts].filter(
+      (one) => !this.translations.translated.has(one),
+    );
+    return [...new Set([...receivedNames, ...[...worldNames].map(([, name = '']) => name)])]
       .filter((name) => name.length > 2)
       .sort((one, other) => other.length - one.length);
   }
@@ -133,9 +137,9 @@ export class TourPhone {
       }
       return page;
     } catch (error) {
-      const offered = await this.describePage(page);
+      const pageDescription = await this.describePage(page);
       await page.close();
-      throw new Error(`${String(error).split('\n')[0]!}\n    there is: ${offered}`, {
+      throw new Error(`${String(error).split('\n')[0]!}\n    there is: ${pageDescription}`, {
         cause: error,
       });
     }
@@ -220,30 +224,32 @@ export class TourPhone {
   /** "Fan / Settings" is the button in the tile or row that is called so. */
   private async tap(page: Page, step: string) {
     const [name, place] = step.split(' / ').reverse() as [string, string?];
-    const inside = findTopLayer(page);
-    const called = this.translations.match(place ? `…${name}…` : name);
-    const where = place
-      ? inside
+    const topLayer = findTopLayer(page);
+    const pattern = this.translations.match(place ? `…${name}…` : name);
+    const container = place
+      ? topLayer
           .getByRole('group', { name: this.translations.match(place) })
           .or(
-            inside
+            topLayer
               .locator('ion-item, li')
               .filter({ hasText: this.translations.match(`${place}…`) }),
           )
           .first()
-      : inside;
+      : topLayer;
     const roles = ['button', 'tab', 'radio', 'checkbox', 'switch', 'link', 'listitem'] as const;
     const controls = roles
-      .map((role) => where.getByRole(role, { name: called }))
+      .map((role) => container.getByRole(role, { name: pattern }))
       .reduce(
         (all, one) => all.or(one),
-        where.locator('ion-segment-button').filter({ hasText: called }),
+        container.locator('ion-segment-button').filter({ hasText: pattern }),
       );
-    const seen = [controls, where.getByText(called)].map((one) => one.filter({ visible: true }));
-    await seen[0]!.or(seen[1]!).first().waitFor({ timeout: 6000 });
+    const candidates = [controls, container.getByText(pattern)].map((one) =>
+      one.filter({ visible: true }),
+    );
+    await candidates[0]!.or(candidates[1]!).first().waitFor({ timeout: 6000 });
     // A name may stand beside the control that it names.
     const click = async (timeout: number) =>
-      seen[(await seen[0]!.count()) ? 0 : 1]!.first().click({ timeout });
+      candidates[(await candidates[0]!.count()) ? 0 : 1]!.first().click({ timeout });
     // What was found may lie under a page that has just come.
     await click(1500).catch(() => click(6000));
     await waitForLoading(page);
