@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { encodeQrCode } from '../core/utils/qr-modules';
+import { encodeQrCode } from '../core/utils/encode-qr-code';
 
 /** Readers want so many light modules around a code. */
 const margin = 4;

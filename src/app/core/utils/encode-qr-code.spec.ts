@@ -1,6 +1,6 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { encodeQrCode } from './qr-modules';
+import { encodeQrCode } from './encode-qr-code';
 
 describe('qrModules', () => {
   // Digests of what another encoder draws for the same mask.
