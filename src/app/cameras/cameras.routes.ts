@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const camerasPages = pages({
+export const camerasPages = lazyPages({
   CameraDetailsPage: () => import('./camera-details.page'),
   TyNotificationsPage: () => import('./ty-notifications.page'),
 });

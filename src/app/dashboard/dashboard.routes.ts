@@ -1,5 +1,5 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const dashboardPages = pages({
+export const dashboardPages = lazyPages({
   HomePage: () => import('./home.page'),
 });

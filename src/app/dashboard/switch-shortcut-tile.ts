@@ -83,7 +83,7 @@ export class SwitchShortcutTile {
   protected readonly isOn = computed(() => !!this.liveSwitch()?.on());
   protected readonly isStateKnown = computed(() => {
     const liveSwitch = this.liveSwitch();
-    return liveSwitch?.device.switchStates()[liveSwitch.no - 1] !== undefined;
+    return liveSwitch?.device.switchStates()[liveSwitch.switchNo - 1] !== undefined;
   });
   protected readonly icon = computed(() =>
     applianceIconClass(this.liveSwitch()?.record()?.appliance_type),

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const deviceSettingsPages = pages({
+export const deviceSettingsPages = lazyPages({
   SwitchBoardDisplayPage: () => import('./switch-board-display.page'),
   ManageDeviceWifiPage: () => import('./manage-device-wifi.page'),
   ManageSmsAccessPage: () => import('./manage-sms-access.page'),

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { roomCreation } from '../core/homes/room-creation';
+import { createRoomOnce } from '../core/homes/room-creation';
 import { pageCloser } from '../core/pages/page-closer';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
@@ -37,7 +37,7 @@ export class CreateRoomPage {
   protected readonly type = signal('');
   /** Another one may come into use under the open page. */
   private readonly homeId = inject(LocalService).getCurrentHome() ?? '';
-  protected readonly creation = roomCreation(this.homeId);
+  protected readonly creation = createRoomOnce(this.homeId);
   private readonly rooms = inject(HomeRooms);
   private readonly say = inject(Say);
   private readonly leave = pageCloser('CreateRoomPage', 'DisplayRoomsPage');

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const homesPages = pages({
+export const homesPages = lazyPages({
   SetupPage: () => import('./setup.page'),
   RegisterHomePage: () => import('./register-home.page'),
   CreateHomePage: () => import('./create-home.page'),

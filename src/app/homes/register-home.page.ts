@@ -84,7 +84,7 @@ export class RegisterHomePage {
   protected readonly addIcon = addOutline;
   protected readonly peopleIcon = peopleOutline;
   private readonly homesState = inject(HomesState);
-  protected readonly homes = this.homesState.reading;
+  protected readonly homes = this.homesState.cloudData;
   protected readonly hasNoHomes = computed(() => this.homes.value()?.length === 0);
   private readonly local = inject(LocalService);
   private readonly modals = inject(HomesModals);

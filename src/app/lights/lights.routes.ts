@@ -1,5 +1,5 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const lightsPages = pages({
+export const lightsPages = lazyPages({
   GroupControlPage: () => import('./group-control.page'),
 });

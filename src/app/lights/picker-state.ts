@@ -90,9 +90,9 @@ export class PickerState {
   openLight(light: LiveSwitch) {
     this.light.set(light);
     this.records.refresh(['devices'], 60_000);
-    const { device, no } = light;
+    const { device, switchNo } = light;
     const { current_color, current_dimm, switch_attribute_struct } = this.output() ?? {};
-    const channels = device.listed().info.device_Type?.switch_attribute_struct?.[no - 1];
+    const channels = device.listed().info.device_Type?.switch_attribute_struct?.[switchNo - 1];
     const { types, first } = lookOfLight(channels ?? switch_attribute_struct);
     this.types.set(types);
     this.type.set(first);

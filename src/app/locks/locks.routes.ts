@@ -1,5 +1,5 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const locksPages = pages({
+export const locksPages = lazyPages({
   PairLockPage: () => import('./setup/pair-lock.page'),
 });

@@ -1,5 +1,5 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const onboardingPages = pages({
+export const onboardingPages = lazyPages({
   SboardListPage: () => import('./sboard-list.page'),
 });

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const remotesPages = pages({
+export const remotesPages = lazyPages({
   ConfigureRemotePage: () => import('./setup/configure-remote.page'),
   CreateIrAppPage: () => import('./setup/create-ir-app.page'),
   CustomRemotePage: () => import('./custom/custom-remote.page'),

@@ -144,7 +144,9 @@ class RoomCommands {
         if (pending.length === switches.length)
           return this.turnDeviceOffOverLan(device, allSwitchesNo);
         const switchedOn = pending.filter(([liveSwitch]) => liveSwitch.on());
-        return Promise.all(switchedOn.map(([{ no }]) => this.turnDeviceOffOverLan(device, no)));
+        return Promise.all(
+          switchedOn.map(([{ switchNo }]) => this.turnDeviceOffOverLan(device, switchNo)),
+        );
       }),
     );
     if (outcomes.some(({ status }) => status === 'rejected'))

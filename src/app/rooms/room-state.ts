@@ -5,7 +5,7 @@ import { screenDevices } from '../core/devices/screen-devices';
 import {
   devicesOfHome,
   devicesOfRoom,
-  isHidden,
+  isHiddenSwitch,
   ListedDevice,
 } from '../core/devices/listed-device';
 import { LiveDevice } from '../core/devices/live-device';
@@ -100,7 +100,7 @@ export class RoomState {
     this.screenDevices
       .devices()
       .flatMap(({ listed }) => listed().switches.toSorted((a, b) => a.switch_no - b.switch_no))
-      .filter((record) => !isHidden(record))
+      .filter((record) => !isHiddenSwitch(record))
       .sort((a, b) => (a.switch_index ?? 0) - (b.switch_index ?? 0)),
   );
   readonly liveSwitches = computed(() =>

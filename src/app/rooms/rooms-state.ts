@@ -4,7 +4,7 @@ import { screenDevices } from '../core/devices/screen-devices';
 import { HomeConnection } from '../core/devices/home-connection';
 import {
   devicesOfRoomsTab,
-  isHidden,
+  isHiddenSwitch,
   ListedDevice,
   toRoomsTabReply,
 } from '../core/devices/listed-device';
@@ -87,7 +87,7 @@ export class RoomsState {
       .flatMap((device) =>
         device
           .listed()
-          .switches.filter((record) => record.name && !isHidden(record))
+          .switches.filter((record) => record.name && !isHiddenSwitch(record))
           .map(({ switch_no }) => device.switchAt(Number(switch_no))),
       ),
   );

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const roomsPages = pages({
+export const roomsPages = lazyPages({
   RoomsPage: () => import('./rooms.page'),
   SwitchesInRoomPage: () => import('./switches-in-room.page'),
 });

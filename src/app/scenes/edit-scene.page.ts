@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isRoutine } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
-import { recordId } from '../core/homes/record-id';
+import { sceneRecordId } from '../core/homes/record-id';
 import { shownRecord } from '../core/homes/shown-record';
 import { SceneRecord } from '../core/model/scene';
 import { formDraft } from '../core/pages/form-draft';
@@ -119,7 +119,7 @@ export class EditScenePage {
       const values = { time: formatStartTime(startTime) };
       return this.say.alert('AppsForScenePage.wrongTime', 'AppsForScenePage.errorText', values);
     }
-    this.saving.edit(recordId(scene), (newest) => this.withChanges(newest));
+    this.saving.edit(sceneRecordId(scene), (newest) => this.withChanges(newest));
   }
 
   private withChanges({ homeId, no_of_apps, isActive, user, actions }: SceneRecord) {

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { alarmOutline, chevronForward, micOutline, trashOutline } from 'ionicons/icons';
 import { idFields, isRoutine, sceneName } from '../core/automation/scenes';
 import { homeRecords } from '../core/homes/home-records';
-import { recordId } from '../core/homes/record-id';
+import { sceneRecordId } from '../core/homes/record-id';
 import { shownRecord } from '../core/homes/shown-record';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { confirmAndSend } from '../core/dialogs/confirm-dialog';
@@ -193,16 +193,16 @@ export class SceneDetailsPage {
     hour === undefined ? '' : tolvanesTimeToString(100 * hour + mins);
 
   protected goToEdit = (scene: SceneRecord) =>
-    void this.navCtrl.push('EditScenePage', { id: recordId(scene) });
+    void this.navCtrl.push('EditScenePage', { id: sceneRecordId(scene) });
 
   protected goToHistory = (scene: SceneRecord) =>
-    void this.schedules.openHistory({ id: recordId(scene), is_routine: true });
+    void this.schedules.openHistory({ id: sceneRecordId(scene), is_routine: true });
 
   protected addToNFC = (scene: SceneRecord) =>
-    this.nfc.writeTag({ mode: 'scene', scene_id: recordId(scene), writeFlag: true });
+    this.nfc.writeTag({ mode: 'scene', scene_id: sceneRecordId(scene), writeFlag: true });
 
   protected addToSiri(scene: SceneRecord) {
-    const sceneId = recordId(scene);
+    const sceneId = sceneRecordId(scene);
     const values = { scene: sceneName(scene) };
     const title = this.say.translate('VoiceShortcut.playScene', values);
     const successTxt = this.say.translate('SceneDetailsPage.played', values);
@@ -215,7 +215,7 @@ export class SceneDetailsPage {
   }
 
   protected deleteScene(scene: SceneRecord) {
-    const id = recordId(scene);
+    const id = sceneRecordId(scene);
     void this.confirm(
       {
         head: 'SceneDetailsPage.confirmDelete',

@@ -1,6 +1,6 @@
 import { isCurtain, RoomEntry } from '../core/homes/home-index';
 import {
-  choiceOf,
+  toSwitchChoice,
   curtainAction,
   ActionTarget,
   ScheduleTime,
@@ -119,7 +119,7 @@ export function recordedChoice(
   const actions = recorded[kind].get(id);
   if (!actions) return undefined;
   const toSetting = (own: SceneAction[]): ItemSetting => {
-    if (kind === 'switches') return choiceOf(own, switchAppliance?.dimming_steps);
+    if (kind === 'switches') return toSwitchChoice(own, switchAppliance?.dimming_steps);
     const { curtain_action, ir_action } = own[0]!;
     return { on: curtain_action !== 'cart_down' && ir_action !== 'POWER_OFF' };
   };

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const scenesPages = pages({
+export const scenesPages = lazyPages({
   ScenesPage: () => import('./scenes.page'),
   CreateScenePage: () => import('./create-scene.page'),
   RoomListPage: () => import('./room-list.page'),

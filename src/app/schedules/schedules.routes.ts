@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const schedulesPages = pages({
+export const schedulesPages = lazyPages({
   DisplaySchedulePage: () => import('./display-schedule.page'),
   CreateSchedulePage: () => import('./create-schedule.page'),
   ScheduleDetailsPage: () => import('./schedule-details.page'),

@@ -123,6 +123,6 @@ export class MotorSwitch {
   protected readonly isReachable = computed(() => this.liveSwitch().device.isReachable());
   /** Only what the pump has said itself. */
   protected readonly isOn = computed(
-    () => this.liveSwitch().device.relays()[this.liveSwitch().no - 1],
+    () => this.liveSwitch().device.relays()[this.liveSwitch().switchNo - 1],
   );
 }

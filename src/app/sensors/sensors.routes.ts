@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const sensorsPages = pages({
+export const sensorsPages = lazyPages({
   MotorSwitchesPage: () => import('./motor-switches.page'),
   ThermostatPage: () => import('./thermostat.page'),
 });

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const shellPages = pages({
+export const shellPages = lazyPages({
   TabsPage: () => import('./tabs.page'),
   LoginPage: () => import('./account/login.page'),
   SignupPage: () => import('./account/signup.page'),

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const supportPages = pages({
+export const supportPages = lazyPages({
   SupportMainPage: () => import('./support-main.page'),
   ContactUsPage: () => import('./contact-us.page'),
   TicketsListPage: () => import('./tickets-list.page'),

@@ -28,11 +28,11 @@ export function autoOffTimer(
       return say.alert('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime1');
     if (minutes > maxMinutes)
       return say.alert('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime2');
-    const { device, no } = liveSwitch;
+    const { device, switchNo } = liveSwitch;
     ds.postAutoTurnOffSwitch(
       {
         ...toSwitchId(liveSwitch),
-        switch_no: no,
+        switch_no: switchNo,
         device_id: device.id,
         status: true,
         time: minutes,

@@ -118,13 +118,13 @@ export class SwitchHistoryPage {
   protected readonly day = signal(this.latest);
   private readonly ds = inject(DataService);
   protected readonly entries = cloudData<SwitchHistoryEntry[]>((ok, err) => {
-    const { device, no, record } = this.liveSwitch()!;
+    const { device, switchNo, record } = this.liveSwitch()!;
     const id = stripCachePrefix(record()?._id ?? '');
     // The cloud knows a day by its midnight in UTC, whatever the phone's time zone.
     const time = Date.parse(this.day());
     const isToggle = ({ event_type }: SwitchHistoryEntry) => ['0', '1'].includes(`${event_type}`);
     const onAnswer = (all: SwitchHistoryEntry[]) => ok(all.filter(isToggle).reverse());
-    this.ds.getSwitchHistory(id, time, no, device.id, onAnswer, err, false);
+    this.ds.getSwitchHistory(id, time, switchNo, device.id, onAnswer, err, false);
   });
   protected readonly renderedEntries = renderInBatches(
     computed(() => this.entries.value() ?? []),

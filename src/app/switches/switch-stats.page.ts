@@ -95,7 +95,7 @@ const siriPhrases = {
               <ui-row [label]="'SwitchStatsPage.deviceName' | translate" [value]="device" />
             }
             <ui-row [label]="'SwitchStatsPage.deviceId' | translate" [value]="output.device.id" />
-            <ui-row [label]="'SwitchStatsPage.switchNo' | translate" [value]="output.no" />
+            <ui-row [label]="'SwitchStatsPage.switchNo' | translate" [value]="output.switchNo" />
             <ui-row
               opens="action"
               [label]="'SwitchStatsPage.applianceType' | translate"
@@ -237,10 +237,10 @@ export class SwitchStatsPage {
   private readonly say = inject(Say);
   private readonly events = inject(EventsService);
   private readonly applyChanges = (
-    { device, no, record }: LiveSwitch,
+    { device, switchNo, record }: LiveSwitch,
     changes: Partial<SwitchAppliance>,
   ) => {
-    device.changeSwitch(no, changes);
+    device.changeSwitch(switchNo, changes);
     this.records.change('switches', stripCachePrefix(record()?._id ?? ''), changes);
     // The lists of rooms and their caches know the old record.
     this.events.publish('REFRESH_DEVICES', {});

@@ -54,8 +54,8 @@ export class SwitchesModals {
   }
 }
 
-const toPageParams = ({ device, no, record }: LiveSwitch): SwitchPageParams => ({
+const toPageParams = ({ device, switchNo, record }: LiveSwitch): SwitchPageParams => ({
   id: stripCachePrefix(record()?._id ?? ''),
   device: device.id,
-  no,
+  no: switchNo,
 });

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const switchesPages = pages({
+export const switchesPages = lazyPages({
   SwitchStatsPage: () => import('./switch-stats.page'),
   SwitchHistoryPage: () => import('./switch-history.page'),
 });

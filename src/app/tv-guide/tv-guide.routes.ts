@@ -1,5 +1,5 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const tvGuidePages = pages({
+export const tvGuidePages = lazyPages({
   EpgMainPage: () => import('./tabs/epg-main.page'),
 });

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const voicePages = pages({
+export const voicePages = lazyPages({
   AllAccountsPage: () => import('./all-accounts.page'),
   InstructionsGooglePage: () => import('./instructions-google.page'),
   InstructionsAlexaPage: () => import('./instructions-alexa.page'),

@@ -1,6 +1,6 @@
-import { pages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/pages';
 
-export const workflowsPages = pages({
+export const workflowsPages = lazyPages({
   CreateWorkflowPage: () => import('./create-workflow.page'),
   ConfigWorkflowPage: () => import('./config-workflow.page'),
   EditWorkflowPage: () => import('./edit-workflow.page'),

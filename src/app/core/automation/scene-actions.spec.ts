@@ -1,7 +1,7 @@
 import { SwitchAppliance } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import {
-  choiceOf,
+  toSwitchChoice,
   curtainAction,
   remoteAction,
   switchActions,
@@ -80,9 +80,9 @@ it('gives back the choice that an action was made of', () => {
     [light, { on: true, look: 'www', kelvin_value: 'K3000', kelvin_color: '#ffaa00' }],
   ];
   for (const [what, choice] of choices) {
-    expect(choiceOf(switchActions(doer, what, choice), 9)).toEqual(choice);
+    expect(toSwitchChoice(switchActions(doer, what, choice), 9)).toEqual(choice);
     const timed = switchActions(doer, what, choice, due);
-    expect(choiceOf([timed.findLast(({ act_type }) => act_type !== 'regulate')!], 9)).toEqual(
+    expect(toSwitchChoice([timed.findLast(({ act_type }) => act_type !== 'regulate')!], 9)).toEqual(
       choice,
     );
   }

@@ -81,7 +81,7 @@ export const lacksLook = (action: SceneAction) =>
  * What was chosen for an output: of a scene it takes all the output's actions, of a routine one at a
  * time, the "regulate" copies left out.
  */
-export function choiceOf(actions: readonly SceneAction[], dimming_steps = 5): SwitchChoice {
+export function toSwitchChoice(actions: readonly SceneAction[], dimming_steps = 5): SwitchChoice {
   const shown = actions.find(({ actionType }) => lookOf(actionType)) ?? actions[0];
   const level = actions.find(({ dimm_value }) => dimm_value !== undefined)?.dimm_value;
   const look = shown && lookOf(shown.actionType);

@@ -1,5 +1,5 @@
 import { stripCachePrefix } from '../utils/record-ids';
-import { recordId } from '../homes/record-id';
+import { sceneRecordId } from '../homes/record-id';
 import { SceneAction, SceneRecord } from '../model/scene';
 
 /** Scenes and routines are one kind of record. */
@@ -11,7 +11,9 @@ export const sceneName = ({ scheduleSceneName, sceneName }: Partial<SceneRecord>
 
 /** How requests name the record. */
 export const idFields = (record: SceneRecord) =>
-  isRoutine(record) ? { scheduleSceneId: recordId(record) } : { sceneId: recordId(record) };
+  isRoutine(record)
+    ? { scheduleSceneId: sceneRecordId(record) }
+    : { sceneId: sceneRecordId(record) };
 
 /** The actions by what they act on, each in the record's order. A curtain with switches has both. */
 export function actionsByTarget(actions: readonly SceneAction[]) {

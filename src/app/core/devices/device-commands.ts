@@ -349,8 +349,8 @@ export class DeviceCommands {
       );
   }
 
-  private put({ device, no }: LiveSwitch, { on }: PendingCommand) {
-    if (on !== undefined) device.setOn(no, on);
+  private put({ device, switchNo }: LiveSwitch, { on }: PendingCommand) {
+    if (on !== undefined) device.setOn(switchNo, on);
   }
 
   private giveUp(tile: LiveSwitch, attempt: PendingCommand) {

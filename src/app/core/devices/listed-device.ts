@@ -41,7 +41,7 @@ export function mergeDevices(older: ListedDevice, newer: ListedDevice): ListedDe
 }
 
 /** Outputs that the user has hidden are on no screen but the one that shows them again. */
-export const isHidden = ({ show_in_app = true }: Partial<SwitchAppliance>) => !show_in_app;
+export const isHiddenSwitch = ({ show_in_app = true }: Partial<SwitchAppliance>) => !show_in_app;
 
 type Entry = OtherDevice & { name?: string };
 

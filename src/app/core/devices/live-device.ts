@@ -10,7 +10,7 @@ import {
 import { PendingCommand } from './pending-command';
 import { fromDimmVal } from './dimmer';
 import { applyDoorReport, DoorState } from './door-state';
-import { isHidden, ListedDevice, mergeDevices } from './listed-device';
+import { isHiddenSwitch, ListedDevice, mergeDevices } from './listed-device';
 import { readSensors, Measurements } from './sensors';
 
 type SwitchData = NonNullable<DeviceData['switch']>;
@@ -81,7 +81,7 @@ export class LiveDevice {
     () =>
       new Set(
         this.listed()
-          .switches.filter(isHidden)
+          .switches.filter(isHiddenSwitch)
           .map(({ switch_no }) => Number(switch_no)),
       ),
   );
@@ -253,12 +253,13 @@ export class LiveDevice {
 export class LiveSwitch {
   /** Another list that tells the same of it draws no tile anew. */
   readonly record = computed(
-    () => this.device.listed().switches.find(({ switch_no }) => Number(switch_no) === this.no),
+    () =>
+      this.device.listed().switches.find(({ switch_no }) => Number(switch_no) === this.switchNo),
     { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
   );
   /** What the device said last, else what the cloud's record says. */
   readonly on = computed(
-    () => this.device.relays()[this.no - 1] ?? !!this.record()?.current_status,
+    () => this.device.relays()[this.switchNo - 1] ?? !!this.record()?.current_status,
   );
   readonly steps = computed(() => this.record()?.dimming_steps ?? 5);
   /** What the device said of its dimmer: values belong to its dimmers in the order of their numbers. */
@@ -268,7 +269,7 @@ export class LiveSwitch {
       .switches.filter(({ switch_type }) => switch_type === 'regulator')
       .map(({ switch_no }) => Number(switch_no))
       .sort((a, b) => a - b);
-    return this.device.dimmers()[dimmers.indexOf(this.no)];
+    return this.device.dimmers()[dimmers.indexOf(this.switchNo)];
   });
   /** The dimmer's step, from 1. */
   readonly step = computed(() => {
@@ -285,12 +286,12 @@ export class LiveSwitch {
 
   constructor(
     readonly device: LiveDevice,
-    readonly no: number,
+    readonly switchNo: number,
   ) {}
 
   /** All that the device said of it, if anything. */
   readonly reportedState = (): string | undefined => {
-    const on = this.device.relays()[this.no - 1];
+    const on = this.device.relays()[this.switchNo - 1];
     return on === undefined ? undefined : `${on} ${this.level()}`;
   };
 

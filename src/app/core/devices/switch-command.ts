@@ -27,12 +27,12 @@ export const turnCommand = (
 
 /** The switch action of a tap or a slide made now. */
 export function switchCommand(
-  { device, no, record, steps }: LiveSwitch,
+  { device, switchNo, record, steps }: LiveSwitch,
   action: { on: boolean } | { step: number },
 ): SwitchCommand {
   const { id: device_id } = device;
   const { recordId: UDid } = device.listed();
-  const output = { _id: record()?._id ?? '', device_id, UDid, switch_no: no };
+  const output = { _id: record()?._id ?? '', device_id, UDid, switch_no: switchNo };
   if ('on' in action) return turnCommand(output, action.on);
   const { switch_state: _state, ...command } = turnCommand(output, true);
   return { ...command, act_type: 'regulate', dimm_value: toDimmVal(action.step, steps()) };

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
-import { createOnce, says } from './create-once';
+import { createOnce, matchesContent } from './create-once';
 
 interface Scene {
   _id: string;
@@ -78,5 +78,5 @@ it.each([
   [{ actions: [{ _id: 'a', on: true }] }, { actions: [{ on: false }] }, false],
   [{ name: 'Party' }, { name: 'Movie' }, false],
 ])('finds %o to say what %o says: %s', (record, sent, isSame) => {
-  expect(says(record, sent)).toBe(isSame);
+  expect(matchesContent(record, sent)).toBe(isSame);
 });

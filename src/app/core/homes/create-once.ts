@@ -37,7 +37,7 @@ export function createOnce<Item extends Listed>(
           list(
             cloud,
             (all) => {
-              const made = all.find((one) => !ids.has(one._id) && says(one, content));
+              const made = all.find((one) => !ids.has(one._id) && matchesContent(one, content));
               if (made) ok(made._id);
               else missing();
             },
@@ -66,16 +66,16 @@ export function createOnce<Item extends Listed>(
  * Whether a record of the cloud says what was sent. It may leave fields out, write numbers as texts, and
  * have a whole record where its id was sent.
  */
-export function says(record: unknown, sent: unknown): boolean {
+export function matchesContent(record: unknown, sent: unknown): boolean {
   if (sent === undefined || sent === null) return true;
   if (Array.isArray(sent)) {
     if (!Array.isArray(record) || record.length !== sent.length) return false;
-    return sent.every((one, at) => says(record[at], one));
+    return sent.every((one, at) => matchesContent(record[at], one));
   }
   const fields = Object(record) as Record<string, unknown> & Partial<Listed>;
   if (typeof sent === 'object')
     return Object.entries(sent).every(
-      ([name, value]) => !(name in fields) || says(fields[name], value),
+      ([name, value]) => !(name in fields) || matchesContent(fields[name], value),
     );
   const value = fields._id ?? record;
   return String(value) === String(sent) || Number(value) === Number(sent);

@@ -3,7 +3,7 @@ import { stripCachePrefix } from '../utils/record-ids';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
-import { recordId } from './record-id';
+import { sceneRecordId } from './record-id';
 
 /** A room with its devices; those outside rooms stand in one without a name whose id is "others". */
 export interface RoomEntry {
@@ -62,7 +62,7 @@ export function buildHomeIndex(
     switches,
     curtains: new Map([...devices].filter(([, device]) => isCurtain(device))),
     remotes: new Map(remotes.map((remote) => [remote._id, remote])),
-    scenes: new Map(scenes.map((scene) => [recordId(scene), scene])),
+    scenes: new Map(scenes.map((scene) => [sceneRecordId(scene), scene])),
     roomOf,
   };
 }

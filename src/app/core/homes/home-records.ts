@@ -15,7 +15,7 @@ import { isIntact, derivedFrom } from '../rest/schema';
 import { LocalService } from '../storage/local.service';
 import { buildHomeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
 import { HomeListName, HomeCache } from './home-cache';
-import { recordId } from './record-id';
+import { sceneRecordId } from './record-id';
 
 /** The kinds of things that can be looked up by their ids, each with the type of its record. */
 export interface HomeRecordTypes {
@@ -193,7 +193,7 @@ export class HomeRecords {
       remotes.value.update(
         (all) => all && { ...all, appliances: edit(all.appliances, ({ _id }) => _id) },
       );
-    if (kind === 'scenes') scenes.value.update((all) => all && edit(all, recordId));
+    if (kind === 'scenes') scenes.value.update((all) => all && edit(all, sceneRecordId));
     const list = listNameOf[kind];
     this.asOfMs[list] = performance.now();
     // An answer under way may not know of it.

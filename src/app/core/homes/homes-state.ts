@@ -41,7 +41,7 @@ export class HomesState {
   private readonly leftHere = new Set<string>();
 
   /** The homes as `ui-reading-row` takes them. */
-  readonly reading: Pick<CloudData<Home[]>, 'value' | 'status' | 'load'> = {
+  readonly cloudData: Pick<CloudData<Home[]>, 'value' | 'status' | 'load'> = {
     value: this.homes,
     status: computed(() => (this.homes() ? 'read' : this.hasFailed() ? 'failed' : 'loading')),
     load: () => this.load(false),

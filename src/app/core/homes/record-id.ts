@@ -1,5 +1,5 @@
 /** A record that was written back from a request may name itself as requests do. */
-export const recordId = ({
+export const sceneRecordId = ({
   _id,
   sceneId,
   scheduleSceneId,

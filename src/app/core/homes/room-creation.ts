@@ -5,7 +5,7 @@ import { createOnce } from './create-once';
 import { HomeRecords } from './home-records';
 
 /** Adds rooms to a home; other screens offer them from then on. */
-export function roomCreation(home: string) {
+export function createRoomOnce(home: string) {
   const ds = inject(DataService);
   const records = inject(HomeRecords);
   const known = () =>

@@ -8,7 +8,7 @@ import { CloudData } from './cloud-data';
  * that is read anew.
  */
 export function optimisticChoice<Known, Choice = Known>(
-  known: Pick<CloudData<Known>, 'value' | 'changed' | 'load'>,
+  known: Pick<CloudData<Known>, 'value' | 'markChanged' | 'load'>,
   send: (choice: Choice, ok: Ok<Known>, err: Err) => void,
 ) {
   const pending = signal<Choice | undefined>(undefined);

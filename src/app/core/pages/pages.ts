@@ -9,7 +9,9 @@ type PageImports<Name extends PageClass> = {
 export type PageLoader = () => Promise<Type<unknown>>;
 
 /** A feature's pages, one line each: its name and the file that is loaded when it is first opened. */
-export function pages<Name extends PageClass>(files: PageImports<Name>): Record<Name, PageLoader> {
+export function lazyPages<Name extends PageClass>(
+  files: PageImports<Name>,
+): Record<Name, PageLoader> {
   const loads = Object.entries<() => Promise<object>>(files).map(([name, file]) => [
     name,
     async () => ((await file()) as Record<string, Type<unknown>>)[name],

@@ -36,7 +36,7 @@ export type LockView =
   { phase: 'ready' | 'configured' | OperationPhase } | OperatedView | FailedView;
 
 /** What an operation shows counts until it has ended, or another one has begun. */
-export interface Operation extends Pick<TimedAttempt, 'after' | 'isCurrent' | 'only'> {
+export interface Operation extends Pick<TimedAttempt, 'after' | 'isCurrent' | 'ifCurrent'> {
   show(view: LockView): void;
   end(view: LockView): void;
 }

@@ -5,7 +5,7 @@ import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { Say } from '../../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../../core/utils/values';
 import { HomeRecords } from '../../core/homes/home-records';
-import { roomCreation } from '../../core/homes/room-creation';
+import { createRoomOnce } from '../../core/homes/room-creation';
 import { Room } from '../../core/model/home';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
@@ -25,7 +25,7 @@ export function pickRoom(homeId: string) {
   const say = inject(Say);
   const sheet = pickFromActionSheet();
   const added: Room[] = [];
-  const creation = roomCreation(homeId);
+  const creation = createRoomOnce(homeId);
   records.refresh(['devices'], maxAgeMs);
 
   /** Whoever places something in a room does not ask what type it is of. */
