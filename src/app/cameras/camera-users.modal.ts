@@ -14,8 +14,8 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
-import { createHomeUsersRequest } from './home-users';
-import { UserCheckboxes } from './user-ticks';
+import { createHomeUsersRequest } from './home-users-request';
+import { UserCheckboxes } from './user-checkboxes';
 
 interface CameraAccess {
   users: HomeMember[];

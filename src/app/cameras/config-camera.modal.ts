@@ -23,7 +23,7 @@ import {
   hasAddress,
   toHost,
   emptyConnection,
-} from './connection';
+} from './camera-connection';
 import { ConnectionFields } from './connection-fields';
 import { OnlinePorts } from './online-ports';
 import { createSetupPayload } from './setup-payload';

@@ -3,7 +3,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '../ui/field';
-import { CameraConnection } from './connection';
+import { CameraConnection } from './camera-connection';
 
 /** Where a camera is on the home network, and who may see its stream. */
 @Component({

@@ -16,9 +16,9 @@ import { Row } from '../ui/row';
 import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
-import { createHomeUsersRequest } from './home-users';
+import { createHomeUsersRequest } from './home-users-request';
 import { SetupPayload } from './setup-payload';
-import { UserCheckboxes } from './user-ticks';
+import { UserCheckboxes } from './user-checkboxes';
 
 const accessTypes = [
   { label: 'CreateCameraPage.everyone', value: 'everyone' },

@@ -25,7 +25,7 @@ import {
   validateConnection,
   toOfflineFields,
   toOnlineFields,
-} from './connection';
+} from './camera-connection';
 import { ConnectionFields } from './connection-fields';
 import { OnlinePorts } from './online-ports';
 import { usesOnline } from './stream-address';

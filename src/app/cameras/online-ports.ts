@@ -2,7 +2,7 @@ import { Component, input, model } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '../ui/field';
-import { CameraConnection } from './connection';
+import { CameraConnection } from './camera-connection';
 
 /** The list of what leads to a camera from outside; last are the ports that the home's router forwards to it. */
 @Component({

@@ -1,4 +1,4 @@
-import { CameraConnection, toOfflineFields, toOnlineFields } from './connection';
+import { CameraConnection, toOfflineFields, toOnlineFields } from './camera-connection';
 import { CAMERA_CONNECTIVITY_TYPES, CameraBrand, CameraModel } from './supported-cameras';
 
 export type SetupPayload = ReturnType<typeof createSetupPayload>;

@@ -7,7 +7,7 @@ import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
-import { UnregisteredDevices } from './joined-devices';
+import { UnregisteredDevices } from './unregistered-devices';
 import { NetworkChoice } from './network-choice';
 import { AccessPointDevice, NewDevice, idPlaceholder } from './new-device';
 import { Provisioning } from './provisioning';

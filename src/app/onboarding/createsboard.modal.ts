@@ -12,10 +12,10 @@ import { BarcodeScanner } from '../platform/barcode-scanner/barcode-scanner';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
-import { interruptedSetups } from './cut-off-setups';
-import { toCatalogue } from './device-catalogue';
-import { deviceChecker, ExistingDevice } from './device-check';
-import { UnregisteredDevices } from './joined-devices';
+import { interruptedSetups } from './interrupted-setups';
+import { toCatalogue } from './device-types';
+import { deviceChecker, ExistingDevice } from './device-checker';
+import { UnregisteredDevices } from './unregistered-devices';
 import { ChosenType, NewDevice, idPlaceholder } from './new-device';
 
 const { WUBO_DEVICE_AUTH_TYPES: AUTH, WUBO_DEVICE_CONNECTIVITY_TYPES: CONNECTIVITY } = AppConstants;

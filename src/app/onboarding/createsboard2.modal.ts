@@ -18,9 +18,9 @@ import { pickRoom } from '../ui/prompts/pick-room';
 import { Row } from '../ui/row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
-import { deviceChecker } from './device-check';
+import { deviceChecker } from './device-checker';
 import { NewDevice } from './new-device';
-import { deviceRegistrar } from './registration';
+import { deviceRegistrar } from './device-registrar';
 
 interface DeviceEntry {
   device: NewDevice;

@@ -22,8 +22,8 @@ import { Field } from '../ui/field';
 import { DataStatusRow } from '../ui/data-status-row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
-import { interruptedSetups } from './cut-off-setups';
-import { cameraType, toCatalogue, matchesSearch, findNextStep } from './device-catalogue';
+import { interruptedSetups } from './interrupted-setups';
+import { cameraType, toCatalogue, matchesSearch, findNextStep } from './device-types';
 import { deviceCategories } from './device-categories';
 import { ChosenType } from './new-device';
 

@@ -25,7 +25,7 @@ import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { ShowPassword } from '../ui/show-password';
-import { locationPermissionRequester } from './location-permission';
+import { locationPermissionRequester } from './location-permission-requester';
 
 const MAX_NO_OF_DEVICES = 10;
 

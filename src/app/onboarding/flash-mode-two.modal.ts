@@ -14,10 +14,10 @@ import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
-import { UnregisteredDevices } from './joined-devices';
+import { UnregisteredDevices } from './unregistered-devices';
 import { NewDevice } from './new-device';
-import { ConfirmationList } from './proof-list';
-import { confirmations } from './proofs';
+import { ConfirmationList } from './confirmation-list';
+import { confirmations } from './confirmations';
 
 const broadcastTimeoutMs = 240_000;
 

@@ -9,7 +9,7 @@ import { ActionButton } from '../ui/action-button';
 import { FoundNetwork, NetworkList } from '../ui/setup/network-list';
 import { AccessPoint } from './access-point';
 import { ChosenNetwork } from './device-config';
-import { parseScannedNetworks } from './found-networks';
+import { parseScannedNetworks } from './parse-scanned-networks';
 
 /** How often the device looks around by itself. */
 const maxAutomaticScans = 2;

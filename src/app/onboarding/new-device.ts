@@ -1,5 +1,5 @@
 import { DeviceType } from '../core/model/device-type';
-import { ExistingDevice } from './device-check';
+import { ExistingDevice } from './device-checker';
 
 /** A type as it was chosen in the catalogue. */
 export interface ChosenType extends DeviceType {

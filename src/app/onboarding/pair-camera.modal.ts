@@ -12,7 +12,7 @@ import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
-import { deviceCreator } from './device-creation';
+import { deviceCreator } from './device-creator';
 
 const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
 

@@ -8,7 +8,7 @@ import { FingerprintReport } from '../../platform/lock-platform/lock-platform';
 import { toPeriod, validateDraft, createDraft } from './credential';
 import { CredentialForm } from './credential-form';
 import { busyState, enrolment } from './enrolment';
-import { FingerprintProgress } from './fingerprint-figure';
+import { FingerprintProgress } from './fingerprint-progress';
 import { LockFrame } from '../frame/lock-frame';
 
 /** Has a lock learn a finger, which is laid on its sensor several times. */

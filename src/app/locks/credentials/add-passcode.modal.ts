@@ -13,9 +13,9 @@ import { CredentialForm } from './credential-form';
 import { CredentialLists } from './credential-lists';
 import { busyState, enrolment } from './enrolment';
 import { LockFrame } from '../frame/lock-frame';
-import { isRefusedByCloud, cloudErrorMessage } from '../frame/lock-moment';
+import { isRefusedByCloud, cloudErrorMessage } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
-import { withTimeout } from '../frame/lock-answers';
+import { withTimeout } from '../frame/lock-timeout';
 
 const sixHoursMs = 21_600_000;
 const fetchingState = busyState('AddPassscodePage.fetching');

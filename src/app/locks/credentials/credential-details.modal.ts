@@ -13,11 +13,11 @@ import { ActionButton } from '../../ui/action-button';
 import { Row } from '../../ui/row';
 import { credentialFields, CredentialKind, ListedCredential, describeValidity } from './credential';
 import { CredentialLists } from './credential-lists';
-import { credentialRemover } from './credential-removal';
-import { credentialsChangeNotifier } from './late-change';
+import { credentialRemover } from './credential-remover';
+import { credentialsChangeNotifier } from './credentials-change-notifier';
 import { PendingCredentials } from './pending-credentials';
 import { LockFrame } from '../frame/lock-frame';
-import { isRefusedByCloud, describeRefusal } from '../frame/lock-moment';
+import { isRefusedByCloud, describeRefusal } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
 
 const headings: Record<CredentialKind, string> = {

@@ -10,11 +10,11 @@ import {
   cloudErrorMessage,
   failedStateFactory,
   LockActionState,
-} from '../frame/lock-moment';
+} from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
-import { isLockRefusal, lockTimeoutMs } from '../frame/lock-answers';
+import { isLockRefusal, lockTimeoutMs } from '../frame/lock-timeout';
 import { CredentialKind } from './credential';
-import { credentialsChangeNotifier } from './late-change';
+import { credentialsChangeNotifier } from './credentials-change-notifier';
 import { PendingCredentials } from './pending-credentials';
 import { UnfinishedEnrolments } from './unfinished-enrolments';
 

@@ -7,10 +7,10 @@ import { LockFinder } from '../../core/locks/lock-finder';
 import { LockRecord } from '../../core/model/lock';
 import { failureOf } from '../../core/requests';
 import { LocalService } from '../../core/storage/local.service';
-import { isRefusedByCloud } from '../frame/lock-moment';
+import { isRefusedByCloud } from '../frame/lock-action-state';
 import { CredentialKind } from './credential';
 import { CredentialLists, DeletedCredential } from './credential-lists';
-import { credentialRemover } from './credential-removal';
+import { credentialRemover } from './credential-remover';
 import { UnfinishedEnrolments } from './unfinished-enrolments';
 
 /** What a lock may have taken, by its number there. */

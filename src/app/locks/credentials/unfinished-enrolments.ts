@@ -5,7 +5,7 @@ import { ThirdPartyLock } from '../../core/locks/lock-access';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LockRecord } from '../../core/model/lock';
 import { LocalService } from '../../core/storage/local.service';
-import { isTimeout, lockTimeoutMs, withTimeout } from '../frame/lock-answers';
+import { isTimeout, lockTimeoutMs, withTimeout } from '../frame/lock-timeout';
 import { CredentialKind } from './credential';
 
 /** What a lock learns by touch, and gives a number of its own. */

@@ -9,7 +9,7 @@ import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change'
 import { ModalHeader } from '../../ui/modal-header';
 import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
-import { LockActionState } from './lock-moment';
+import { LockActionState } from './lock-action-state';
 import { ShownLock } from './shown-lock';
 
 /**

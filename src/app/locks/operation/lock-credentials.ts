@@ -9,7 +9,7 @@ import { EmptyState } from '../../ui/empty-state';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { Row } from '../../ui/row';
 import { CredentialKind } from '../credentials/credential';
-import { LockSettingsState } from './lock-menus';
+import { LockSettingsState } from './lock-settings-state';
 
 const textsByKind: Record<CredentialKind, { head: string; empty: string; add: string }> = {
   fingerprint: {

@@ -8,16 +8,16 @@ import { homeRecords } from '../../core/homes/home-records';
 import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change';
 import { PageHeader } from '../../ui/page-header';
 import { ShownLock } from '../frame/shown-lock';
-import { PassageModeStore } from '../settings/passage-modes';
-import { BluetoothLockChannel } from './bluetooth-road';
-import { DongleLockChannel } from './dongle-road';
-import { LockSettings } from './lock-menu';
-import { LockSettingsState } from './lock-menus';
-import { LockProgress } from './lock-operation';
-import { LockControls } from './lock-ready';
-import { LockOperationState } from './lock-state';
-import { ThirdPartyLockBattery } from './outside-battery';
-import { ThirdPartyLockChannel } from './outside-road';
+import { PassageModeStore } from '../settings/passage-mode-store';
+import { BluetoothLockChannel } from './bluetooth-lock-channel';
+import { DongleLockChannel } from './dongle-lock-channel';
+import { LockSettings } from './lock-settings';
+import { LockSettingsState } from './lock-settings-state';
+import { LockProgress } from './lock-progress';
+import { LockControls } from './lock-controls';
+import { LockOperationState } from './lock-operation-state';
+import { ThirdPartyLockBattery } from './third-party-lock-battery';
+import { ThirdPartyLockChannel } from './third-party-lock-channel';
 
 /** Locks and unlocks one door, by the road that leads to its lock, and holds the lock's settings. */
 @Component({

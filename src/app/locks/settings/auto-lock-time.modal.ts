@@ -11,8 +11,8 @@ import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { DataService } from '../../core/rest/data.service';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';
-import { cloudErrorMessage } from '../frame/lock-moment';
-import { AccessArgs, lockConnection } from '../frame/lock-contact';
+import { cloudErrorMessage } from '../frame/lock-action-state';
+import { AccessArgs, lockConnection } from '../frame/lock-connection';
 import { ShownLock } from '../frame/shown-lock';
 
 const minSeconds = 5;

@@ -8,7 +8,7 @@ import { formatTime } from '../../core/language/localized-time';
 import { BLEService } from '../../core/locks/ble.service';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
-import { AccessArgs, lockConnection } from '../frame/lock-contact';
+import { AccessArgs, lockConnection } from '../frame/lock-connection';
 
 /** Shows what a lock's clock says, and sets it by the phone's. */
 @Component({

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
-import { LockToggle, LockToggleSetting } from './lock-switch';
+import { LockToggle, LockToggleSetting } from './lock-toggle';
 
 /** Whether a lock makes sounds. */
 @Component({

@@ -10,7 +10,7 @@ import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
 import { parseLockLog, LockLogEntry } from './lock-log';
-import { lockConnection } from '../frame/lock-contact';
+import { lockConnection } from '../frame/lock-connection';
 
 /** What a lock has noted of itself, the newest first. */
 @Component({

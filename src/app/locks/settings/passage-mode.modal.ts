@@ -11,9 +11,9 @@ import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { DayChips } from '../../ui/day-chips';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';
-import { lockConnection } from '../frame/lock-contact';
+import { lockConnection } from '../frame/lock-connection';
 import { ShownLock } from '../frame/shown-lock';
-import { isTimeout, isLockRefusal } from '../frame/lock-answers';
+import { isTimeout, isLockRefusal } from '../frame/lock-timeout';
 import {
   toPassageConfig,
   isPassageModeOn,
@@ -21,7 +21,7 @@ import {
   PassageConfig,
   toPassageMode,
 } from './passage-mode';
-import { PassageModeStore, appliedBy } from './passage-modes';
+import { PassageModeStore, appliedBy } from './passage-mode-store';
 
 const hours = Array.from({ length: 24 }, (_, value) => ({
   label: String(value).padStart(2, '0'),

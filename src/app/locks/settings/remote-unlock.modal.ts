@@ -2,9 +2,9 @@ import { Component, inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockAccess } from '../../core/locks/lock-access';
-import { LockToggle, LockToggleSetting } from './lock-switch';
+import { LockToggle, LockToggleSetting } from './lock-toggle';
 import { ShownLock } from '../frame/shown-lock';
-import { isLockRefusal } from '../frame/lock-answers';
+import { isLockRefusal } from '../frame/lock-timeout';
 
 /** Whether a lock obeys when a gateway tells it to open. */
 @Component({

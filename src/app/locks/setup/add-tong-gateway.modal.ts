@@ -15,7 +15,7 @@ import { DataService } from '../../core/rest/data.service';
 import { GatewayNetwork, ScannedGateway } from '../../platform/lock-platform/lock-platform';
 import { FoundNetwork, NetworkList } from '../../ui/setup/network-list';
 import { SetupView } from '../../ui/setup/setup-view';
-import { mergeGatewayNetworks } from './gateway-networks';
+import { mergeGatewayNetworks } from './merge-gateway-networks';
 import { LockSetup, NearbyDevice } from './lock-setup';
 import { LockSetupFrame } from './lock-setup-frame';
 

@@ -11,7 +11,7 @@ import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { DataService } from '../../core/rest/data.service';
 import { Request, successOf } from '../../core/requests';
-import { parseKeyRefusal } from './key-receipt';
+import { parseKeyRefusal } from './key-refusal';
 
 export type PairingPhase = 'connecting' | 'session' | 'key' | 'dongle' | 'recording';
 

@@ -13,7 +13,7 @@ import { CacheStoreService } from '../../core/storage/cache-store.service';
 import { Geolocation } from '../../platform/geolocation/geolocation';
 import { Phone } from '../../platform/phone/phone';
 import { SetupStep } from '../../ui/setup/setup-step';
-import { isRefusedByCloud } from '../frame/lock-moment';
+import { isRefusedByCloud } from '../frame/lock-action-state';
 
 const scanDurationMs = 10_000;
 

@@ -5,8 +5,8 @@ import { Say } from '../core/dialogs/say.service';
 import { DeviceType } from '../core/model/device-type';
 import { exclusiveAction } from '../core/pages/exclusive-request';
 import { SetupStep } from '../ui/setup/setup-step';
-import { deviceChecker } from './device-check';
-import { UnregisteredDevices } from './joined-devices';
+import { deviceChecker } from './device-checker';
+import { UnregisteredDevices } from './unregistered-devices';
 
 /**
  * Offers to go on with the devices of a type whose setup was cut off when they had joined the Wi-Fi: they

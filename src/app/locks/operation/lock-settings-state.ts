@@ -6,7 +6,7 @@ import { CredentialKind, ListedCredential } from '../credentials/credential';
 import { CredentialLists } from '../credentials/credential-lists';
 import { lockScreenOpener, LockScreen } from './lock-screens';
 import { ShownLock } from '../frame/shown-lock';
-import { ThirdPartyLockChannel } from './outside-road';
+import { ThirdPartyLockChannel } from './third-party-lock-channel';
 
 /** Where the user is in the settings that stand in place of the lock, and the credentials that are listed there. */
 @Service({ autoProvided: false })

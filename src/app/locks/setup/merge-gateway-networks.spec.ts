@@ -1,4 +1,4 @@
-import { mergeGatewayNetworks } from './gateway-networks';
+import { mergeGatewayNetworks } from './merge-gateway-networks';
 
 it('lists each network once, in the order in which it was heard, whatever the phone', () => {
   const first = mergeGatewayNetworks(

@@ -1,8 +1,8 @@
 import { inject, signal } from '@angular/core';
 import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
-import { failedStateFactory, LockActionState } from './lock-moment';
+import { failedStateFactory, LockActionState } from './lock-action-state';
 import { ShownLock } from './shown-lock';
-import { withTimeout } from './lock-answers';
+import { withTimeout } from './lock-timeout';
 
 /** What a lock of the outside platform is reached with: `lockData` and `lockMac`. */
 export type AccessArgs = [lockData: string, lockMac: string];

@@ -8,8 +8,8 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { LockFrame } from '../frame/lock-frame';
-import { AccessArgs, lockConnection } from '../frame/lock-contact';
-import { isLockRefusal, isTimeout } from '../frame/lock-answers';
+import { AccessArgs, lockConnection } from '../frame/lock-connection';
+import { isLockRefusal, isTimeout } from '../frame/lock-timeout';
 
 /** One thing that a lock does or does not, as the lock itself says; texts are keys of the dictionary. */
 export interface LockToggleSetting {

@@ -12,8 +12,8 @@ import { ActionButton } from '../../ui/action-button';
 import { PageFooter } from '../../ui/page-footer';
 import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
-import { PadlockDrawing } from './bolt-drawing';
-import { LockOperationState, OperationPhase } from './lock-state';
+import { PadlockDrawing } from './padlock-drawing';
+import { LockOperationState, OperationPhase } from './lock-operation-state';
 
 const phases: Record<OperationPhase, { icon: string; text: string }> = {
   connecting: { icon: radioOutline, text: 'LockLockPage.connecting' },

@@ -5,8 +5,8 @@ import { DeviceSecrets } from '../core/homes/device-secrets';
 import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { successOf } from '../core/requests';
-import { deviceCreator } from './device-creation';
-import { UnregisteredDevices } from './joined-devices';
+import { deviceCreator } from './device-creator';
+import { UnregisteredDevices } from './unregistered-devices';
 import { NewDevice } from './new-device';
 
 /** What the user gives a new device. */

@@ -1,4 +1,4 @@
-import { parseKeyRefusal } from './key-receipt';
+import { parseKeyRefusal } from './key-refusal';
 
 it.each<[report: unknown, head?: string, message?: string]>([
   ['1'],

@@ -4,7 +4,7 @@ import { outbox } from '../../core/homes/outbox';
 import { answerOf, failureOf, outcomeOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
-import { isRefusedByCloud } from '../frame/lock-moment';
+import { isRefusedByCloud } from '../frame/lock-action-state';
 import { isSamePassageMode, PassageConfig } from './passage-mode';
 
 /** Whom the cloud leaves to tell the lock: the phone has done it over Bluetooth, or a gateway shall. */

@@ -10,8 +10,8 @@ import { HttpErrorObject, hasResponse } from '../../core/model/http-error';
 import { LockRecord } from '../../core/model/lock';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { DataService } from '../../core/rest/data.service';
-import { BluetoothLockChannel } from './bluetooth-road';
-import { LockCommand } from './lock-orders';
+import { BluetoothLockChannel } from './bluetooth-lock-channel';
+import { LockCommand } from './pending-lock-commands';
 import {
   LockOperationState,
   LockView,
@@ -19,8 +19,8 @@ import {
   operatedUnknown,
   Operation,
   mayHaveObeyedNote,
-} from './lock-state';
-import { isRefusedByCloud } from '../frame/lock-moment';
+} from './lock-operation-state';
+import { isRefusedByCloud } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
 
 /** How long a dongle may take to tell the outcome. */

@@ -5,8 +5,8 @@ import { LockErrorRecord } from '../../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { ShownLock } from '../frame/shown-lock';
-import { LockCommand, PendingLockCommands } from './lock-orders';
-import { LockErrorCode, lockErrorTexts } from './lock-screen-faults';
+import { LockCommand, PendingLockCommands } from './pending-lock-commands';
+import { LockErrorCode, lockErrorTexts } from './lock-error-texts';
 
 /** How far an operation is. */
 export type OperationPhase = 'connecting' | 'session' | 'key' | 'command';

@@ -6,13 +6,13 @@ import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
 import { LockVendorSdk } from '../../platform/lock-platform/lock-platform';
 import { PendingCredentials } from '../credentials/pending-credentials';
-import { AccessArgs } from '../frame/lock-contact';
-import { isRefusedByCloud } from '../frame/lock-moment';
+import { AccessArgs } from '../frame/lock-connection';
+import { isRefusedByCloud } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
-import { withTimeout, isLockRefusal } from '../frame/lock-answers';
+import { withTimeout, isLockRefusal } from '../frame/lock-timeout';
 import { isLastLocked } from '../settings/lock-log';
-import { FailedView, LockOperationState, mayHaveObeyedNote } from './lock-state';
-import { ThirdPartyLockBattery } from './outside-battery';
+import { FailedView, LockOperationState, mayHaveObeyedNote } from './lock-operation-state';
+import { ThirdPartyLockBattery } from './third-party-lock-battery';
 
 /** The outside platform's code for a lock that does not open for gateways. */
 const REMOTE_UNLOCK_ERROR = -4043;

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { LockFinder } from '../../core/locks/lock-finder';
-import { lockConnection } from './lock-contact';
+import { lockConnection } from './lock-connection';
 import { ShownLock } from './shown-lock';
 
 describe('the contact with a lock', () => {

@@ -1,5 +1,5 @@
 import { DeviceType } from '../core/model/device-type';
-import { toCatalogue, matchesSearch, findNextStep } from './device-catalogue';
+import { toCatalogue, matchesSearch, findNextStep } from './device-types';
 
 const type = (identifier: string, more: Partial<DeviceType> = {}): DeviceType => ({
   identifier,

@@ -21,8 +21,8 @@ import {
 import { Row } from '../../ui/row';
 import { ShownLock } from '../frame/shown-lock';
 import { LockCredentials } from './lock-credentials';
-import { LockSettingsState } from './lock-menus';
-import { LockOperationState } from './lock-state';
+import { LockSettingsState } from './lock-settings-state';
+import { LockOperationState } from './lock-operation-state';
 
 /** The settings of a lock, in place of the lock itself. */
 @Component({

@@ -8,7 +8,7 @@ import {
   Operation,
   OperationPhase,
   mayHaveObeyedNote,
-} from './lock-state';
+} from './lock-operation-state';
 import { ShownLock } from '../frame/shown-lock';
 
 /** By when a run has to be past a stage, from its start. */

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
 import { ThirdPartyLock } from '../../core/locks/lock-access';
 import { CredentialKind } from './credential';
-import { withTimeout } from '../frame/lock-answers';
+import { withTimeout } from '../frame/lock-timeout';
 
 /** The lock's word for what it does not know. */
 const notFoundCode = '0x1a';

@@ -1,4 +1,4 @@
-import { CameraConnection, validateConnection, emptyConnection } from './connection';
+import { CameraConnection, validateConnection, emptyConnection } from './camera-connection';
 import { createSetupPayload } from './setup-payload';
 import { CAMERAS } from './supported-cameras';
 

@@ -14,10 +14,10 @@ import {
   wifi,
 } from 'ionicons/icons';
 import { BatteryGauge } from '../../ui/battery-gauge';
-import { DongleLockChannel } from './dongle-road';
-import { LockOperationState } from './lock-state';
-import { ThirdPartyLockBattery } from './outside-battery';
-import { ThirdPartyLockChannel } from './outside-road';
+import { DongleLockChannel } from './dongle-lock-channel';
+import { LockOperationState } from './lock-operation-state';
+import { ThirdPartyLockBattery } from './third-party-lock-battery';
+import { ThirdPartyLockChannel } from './third-party-lock-channel';
 
 /** A door with its two commands, and by which road they go. */
 @Component({
@@ -110,7 +110,7 @@ import { ThirdPartyLockChannel } from './outside-road';
       </ion-list>
     }
   `,
-  styleUrl: './lock-ready.scss',
+  styleUrl: './lock-controls.scss',
 })
 export class LockControls {
   /** True locks. */

@@ -7,7 +7,7 @@ import { StatusIcon } from '../ui/setup/status-icon';
 import { Row } from '../ui/row';
 import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupView } from '../ui/setup/setup-view';
-import { confirmations } from './proofs';
+import { confirmations } from './confirmations';
 
 const texts = {
   busy: 'FlashModeTwoPage.isWaiting',
