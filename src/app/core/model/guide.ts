@@ -39,11 +39,11 @@ export interface Airing {
   channelid: string;
   starttime: number;
   endtime: number;
-  program: ProgrammeInfo;
+  program: Programme;
 }
 
 /** What a programme is about. An episode belongs to a main programme, whose name is shown first. */
-export interface ProgrammeInfo {
+export interface Programme {
   name?: string;
   mainprogramname?: string;
   mainprogramid?: string;

@@ -6,14 +6,14 @@ import {
   ChannelMeta,
   GuideChannels,
   Airing,
-  ProgrammeInfo,
+  Programme,
   ProviderChannelMap,
 } from '../../core/model/guide';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { CloudData } from '../../core/pages/cloud-data';
 
 export interface FavouriteProgramme {
-  doc: { programid: string; fav_program_id: string; program: ProgrammeInfo };
+  doc: { programid: string; fav_program_id: string; program: Programme };
 }
 
 /** Where a box has from what it knows; what is left out it does not know. */

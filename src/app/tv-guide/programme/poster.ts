@@ -1,5 +1,5 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
-import { ProgrammeInfo } from '../../core/model/guide';
+import { Programme } from '../../core/model/guide';
 import { getPosterUrls } from './posters';
 
 /** A programme's picture; what cannot be loaded gives way to another, and at last to a television without a picture. */
@@ -24,7 +24,7 @@ import { getPosterUrls } from './posters';
   `,
 })
 export class Poster {
-  readonly programme = input.required<ProgrammeInfo | undefined>();
+  readonly programme = input.required<Programme | undefined>();
   /** The picture to begin with, where it is not that of a card. */
   readonly preferredUrl = input<string>();
   protected readonly urls = computed(() => getPosterUrls(this.programme(), this.preferredUrl()));

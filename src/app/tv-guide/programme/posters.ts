@@ -1,7 +1,7 @@
-import { Airing, ProgrammeInfo } from '../../core/model/guide';
+import { Airing, Programme } from '../../core/model/guide';
 
 /** The picture of a programme, as it fits a card; nothing when it has none. */
-export const programPosterPipe = (program?: ProgrammeInfo): string =>
+export const programPosterPipe = (program?: Programme): string =>
   program?.posterw154 ||
   program?.posterw92 ||
   program?.poster ||
@@ -12,10 +12,7 @@ export const programPosterPipe = (program?: ProgrammeInfo): string =>
   '';
 
 /** What is shown of a programme, one after the other as each fails to load. */
-export const getPosterUrls = (
-  program?: ProgrammeInfo,
-  first = programPosterPipe(program),
-): string[] =>
+export const getPosterUrls = (program?: Programme, first = programPosterPipe(program)): string[] =>
   [
     first,
     program?.poster || program?.posterw92 || program?.posterw154,
@@ -23,7 +20,7 @@ export const getPosterUrls = (
   ].flatMap((address) => address || []);
 
 /** A series goes before its episodes. */
-export const titleOf = ({ mainprogramname, name = '' }: ProgrammeInfo): string =>
+export const titleOf = ({ mainprogramname, name = '' }: Programme): string =>
   mainprogramname || name;
 
 /** Where a channel has not told yet what it will show, the guide says only "Movie". */

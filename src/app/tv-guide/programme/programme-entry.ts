@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronForward, heart } from 'ionicons/icons';
 import { translateLanguageName } from '../../core/language/language-name';
-import { ProgrammeInfo } from '../../core/model/guide';
+import { Programme } from '../../core/model/guide';
 import { categoryLabel } from './category-label';
 import { Poster } from './poster';
 import { titleOf } from './posters';
@@ -53,7 +53,7 @@ import { titleOf } from './posters';
   `,
 })
 export class ProgrammeEntry {
-  readonly programme = input.required<ProgrammeInfo>();
+  readonly programme = input.required<Programme>();
   readonly isFavourite = input(false);
   readonly showDetails = output();
   readonly removeFavourite = output();

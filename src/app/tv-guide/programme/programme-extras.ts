@@ -12,7 +12,7 @@ import {
 } from 'ionicons/icons';
 import { HelpService } from '../../core/utils/help.service';
 import { getVideoPicture, isStreamingApp, streamingApps } from '../../core/utils/links';
-import { ProgrammeInfo } from '../../core/model/guide';
+import { Programme } from '../../core/model/guide';
 import { FallbackImage } from '../box/outside-picture';
 import { titleOf } from './posters';
 import { ProgrammeStrip } from './programme-strip';
@@ -161,7 +161,7 @@ import { parseSources } from './programme-sources';
   `,
 })
 export class ProgrammeExtras {
-  readonly programme = input.required<ProgrammeInfo>();
+  readonly programme = input.required<Programme>();
   protected readonly help = inject(HelpService);
   protected readonly getVideoPicture = getVideoPicture;
   protected readonly personOutline = personOutline;
