@@ -62,7 +62,7 @@ interface ShownSections {
           <img src="assets/img/box.svg" width="138" height="98" alt="" />
           <h2>{{ 'SboardListPage.noDevices' | translate }}</h2>
           <p class="quiet">
-            @for (piece of piecesOf('SboardListPage.toAdd' | translate); track $index) {
+            @for (piece of splitMarkedText('SboardListPage.toAdd' | translate); track $index) {
               @if (piece.tag) {
                 <b>{{ piece.text }}</b>
               } @else {
@@ -72,7 +72,7 @@ interface ShownSections {
           </p>
           <ol class="quiet">
             <li>
-              @for (piece of piecesOf('SboardListPage.tapOn' | translate); track $index) {
+              @for (piece of splitMarkedText('SboardListPage.tapOn' | translate); track $index) {
                 @if (piece.tag) {
                   <ion-icon aria-hidden="true" [icon]="icons.addCircle" />
                 } @else {
@@ -136,7 +136,7 @@ interface ShownSections {
   styleUrl: './sboard-list.scss',
 })
 export class SboardListPage {
-  protected readonly piecesOf = splitMarkedText;
+  protected readonly splitMarkedText = splitMarkedText;
   protected readonly icons = { addCircle, chevronForward, videocamOutline, wifi };
   private readonly ds = inject(DataService).background;
   private readonly homes = inject(HomesState);

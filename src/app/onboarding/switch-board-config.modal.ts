@@ -43,7 +43,7 @@ const steps = [
       <ol>
         @for (text of steps; track text) {
           <li>
-            @for (piece of piecesOf(text | translate: wifi); track $index) {
+            @for (piece of splitMarkedText(text | translate: wifi); track $index) {
               @if (piece.tag) {
                 <b>{{ piece.text }}</b>
               } @else {
@@ -73,7 +73,7 @@ export class SwitchBoardConfigPage {
   readonly configuration_video = input.required<string>();
   protected readonly step = new SetupStep();
   protected readonly playCircle = playCircle;
-  protected readonly piecesOf = splitMarkedText;
+  protected readonly splitMarkedText = splitMarkedText;
   protected readonly steps = steps;
   protected readonly proceed_next = signal(false);
   protected readonly help = inject(HelpService);

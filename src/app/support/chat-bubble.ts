@@ -20,7 +20,7 @@ import { Logo } from '../ui/logo';
     <div class="bubble">
       <span dir="auto">{{ entry().message }}</span>
       <time
-        ><bdi>{{ time(entry().timestamp) }}</bdi></time
+        ><bdi>{{ formatMessageTime(entry().timestamp) }}</bdi></time
       >
       <ng-content />
     </div>
@@ -89,5 +89,5 @@ export class ChatBubble {
   readonly pending = input(false);
 
   protected readonly personOutline = personOutline;
-  protected readonly time = formatMessageTime;
+  protected readonly formatMessageTime = formatMessageTime;
 }

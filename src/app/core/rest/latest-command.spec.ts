@@ -20,7 +20,7 @@ it('withdraws the order before, whose end nobody reads', async () => {
     );
   const red = change('red');
   const blue = change('blue');
-  await expect(red).rejects.toMatchObject({ status: 0, withdrawn: true });
+  await expect(red).rejects.toMatchObject({ status: 0, aborted: true });
   await blue;
   expect(sent).toEqual(['red', 'blue']);
   expect(said()).toBe(before);

@@ -20,7 +20,7 @@ import { titleOf } from './posters';
       <span>
         <b dir="auto">{{ name }}</b>
         <small dir="auto"
-          >{{ languageName(about.language ?? '') }} |
+          >{{ translateLanguageName(about.language ?? '') }} |
           {{ categoryLabel(about.type) | translate }}</small
         >
         <small dir="auto">{{ categoryLabel(about.genre) | translate }}</small>
@@ -59,7 +59,7 @@ export class ProgrammeEntry {
   readonly removeFavourite = output();
 
   protected readonly icons = { chevronForward, heart };
-  protected readonly languageName = translateLanguageName;
+  protected readonly translateLanguageName = translateLanguageName;
   protected readonly titleOf = titleOf;
   protected readonly categoryLabel = categoryLabel;
 }
