@@ -8,8 +8,8 @@ import {
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { HomeRecords } from '../core/homes/home-records';
 import { ChannelMeta, GuideChannel } from '../core/model/guide';
-import { SetTopBox } from './box/guide-box';
-import { homeSetTopBox } from './box/home-box';
+import { SetTopBox } from './set-top-box/set-top-box';
+import { homeSetTopBox } from './set-top-box/home-set-top-box';
 import { ChannelCard, channelOpener } from './channel/channel-opener';
 import { programmeOpener } from './programme/programme-opener';
 

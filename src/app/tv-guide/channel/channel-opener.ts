@@ -1,5 +1,5 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
-import { SetTopBox } from '../box/guide-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
 
 /** A channel as its card or row shows it. */
 export interface ChannelCard {

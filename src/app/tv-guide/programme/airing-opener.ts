@@ -1,5 +1,5 @@
 import { Airing } from '../../core/model/guide';
-import { SetTopBox } from '../box/guide-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
 import { programmeOpener } from './programme-opener';
 
 /** Opens the details of an airing that stands on a card. */

@@ -20,7 +20,7 @@ import {
   play,
 } from 'ionicons/icons';
 import { Airing } from '../../core/model/guide';
-import { ActiveCard } from '../box/active-card';
+import { ActiveCard } from '../set-top-box/active-card';
 import { Poster } from './poster';
 import { titleOf } from './posters';
 

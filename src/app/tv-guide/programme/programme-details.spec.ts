@@ -1,4 +1,4 @@
-import { SetTopBox } from '../box/guide-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
 import { isToday } from './programme-facts';
 import { recordingCodes } from './programme-recorder';
 import { parseSources } from './programme-sources';

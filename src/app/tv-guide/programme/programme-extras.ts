@@ -13,7 +13,7 @@ import {
 import { HelpService } from '../../core/utils/help.service';
 import { getVideoPicture, isStreamingApp, streamingApps } from '../../core/utils/links';
 import { Programme } from '../../core/model/guide';
-import { FallbackImage } from '../box/outside-picture';
+import { FallbackImage } from '../set-top-box/fallback-image';
 import { titleOf } from './posters';
 import { ProgrammeStrip } from './programme-strip';
 import { parseSources } from './programme-sources';

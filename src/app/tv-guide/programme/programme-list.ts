@@ -6,7 +6,7 @@ import { onRefreshDue } from '../../core/pages/refresh';
 import { ModalHeader } from '../../ui/modal-header';
 import { LoadMore } from '../../ui/load-more';
 import { airingOpener } from './airing-opener';
-import { SetTopBox } from '../box/guide-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
 import { GuideSection } from './guide-section';
 import { AiringAction, isPast, isTall, ProgrammeCard } from './programme-card';
 import { ProgrammeGrid } from './programme-grid';

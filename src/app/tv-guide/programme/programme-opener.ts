@@ -1,6 +1,6 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
 import { getTransition } from '../../core/utils/transitions';
-import { SetTopBox } from '../box/guide-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
 import { ProgrammeReference } from './programme-reference';
 
 /** Opens the details of a programme; ends when they have closed. Without a box they only tell. */

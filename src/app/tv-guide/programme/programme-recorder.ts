@@ -8,7 +8,7 @@ import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { answerOf } from '../../core/requests';
-import { SetTopBox } from '../box/guide-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
 import { titleOf } from './posters';
 
 /** So long the user waits for the question. */

@@ -3,7 +3,7 @@ import { AlertService } from '../../core/dialogs/alert.service';
 import { Say } from '../../core/dialogs/say.service';
 import { Airing } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
-import { SetTopBox } from '../box/guide-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
 import { programmeReminders, getReminders } from './programme-reminders';
 
 const airing: Airing = {

@@ -4,9 +4,9 @@ import { channel_num_finder } from '../../core/utils/channels';
 import { Airing, ReminderReply } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf, successOf } from '../../core/requests';
-import { ActiveCard } from '../box/active-card';
-import { channelNumberPrompt, isChannelNumber } from '../box/channel-number';
-import { SetTopBox } from '../box/guide-box';
+import { ActiveCard } from '../set-top-box/active-card';
+import { channelNumberPrompt, isChannelNumber } from '../set-top-box/channel-number-prompt';
+import { SetTopBox } from '../set-top-box/set-top-box';
 import type { AiringAction } from './programme-card';
 
 /** What a screen knows better than the guide's tables. */

@@ -9,7 +9,7 @@ import { DataService } from '../../core/rest/data.service';
 import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { ModalHeader } from '../../ui/modal-header';
 import { DataStatusRow } from '../../ui/data-status-row';
-import { SetTopBox } from '../box/guide-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
 import { ProgrammeEntry } from './programme-entry';
 import { programmeOpener } from './programme-opener';
 

@@ -1,6 +1,6 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
 import { Airing } from '../../core/model/guide';
-import { SetTopBox } from '../box/guide-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
 import { GuideSection } from './guide-section';
 
 /** Opens all of a row of the guide; `known` is what the guide shows of it already. */

@@ -2,9 +2,9 @@ import { Component, inject, input, OnInit } from '@angular/core';
 import { Airing } from '../../core/model/guide';
 import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
-import { ActiveCard } from '../box/active-card';
-import { SetTopBox } from '../box/guide-box';
-import { watchChannel } from '../box/watch-channel';
+import { ActiveCard } from '../set-top-box/active-card';
+import { SetTopBox } from '../set-top-box/set-top-box';
+import { watchChannel } from '../set-top-box/watch-channel';
 import { GuideSection, SectionTitlePipe } from './guide-section';
 import { ProgrammeList } from './programme-list';
 

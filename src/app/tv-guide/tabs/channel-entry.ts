@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../../core/utils/channels';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
-import { watchChannel } from '../box/watch-channel';
+import { watchChannel } from '../set-top-box/watch-channel';
 import { channelOpener } from '../channel/channel-opener';
 import { categoryLabel } from '../programme/category-label';
 import { ChannelsState } from './channels-state';

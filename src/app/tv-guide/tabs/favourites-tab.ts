@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DataService } from '../../core/rest/data.service';
 import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { DataStatusRow } from '../../ui/data-status-row';
-import { FavouriteProgramme } from '../box/guide-box';
+import { FavouriteProgramme } from '../set-top-box/set-top-box';
 import { ProgrammeEntry } from '../programme/programme-entry';
 import { programmeOpener } from '../programme/programme-opener';
 import { ChannelEntry } from './channel-entry';

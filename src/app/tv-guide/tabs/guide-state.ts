@@ -3,8 +3,8 @@ import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
 import { ChannelMeta } from '../../core/model/guide';
 import { pageParams } from '../../core/pages/page-params';
-import { SetTopBox } from '../box/guide-box';
-import { homeSetTopBox } from '../box/home-box';
+import { SetTopBox } from '../set-top-box/set-top-box';
+import { homeSetTopBox } from '../set-top-box/home-set-top-box';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, viewChildren } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ListEnd } from '../../ui/scroll-rows';
-import { ActiveCard } from '../box/active-card';
+import { ActiveCard } from '../set-top-box/active-card';
 import { programmeReminders, getReminders } from '../programme/programme-reminders';
 import { GuideState } from './guide-state';
 import { LaterRow } from './later-row';

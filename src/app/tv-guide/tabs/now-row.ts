@@ -2,7 +2,7 @@ import { Component, effect, inject, input, untracked } from '@angular/core';
 import { Airing } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
-import { watchChannel } from '../box/watch-channel';
+import { watchChannel } from '../set-top-box/watch-channel';
 import { GuideSection, SectionTitlePipe } from '../programme/guide-section';
 import { isTall } from '../programme/programme-card';
 import { sectionOpener } from '../programme/section-opener';

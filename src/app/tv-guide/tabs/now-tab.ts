@@ -1,6 +1,6 @@
 import { Component, inject, viewChildren } from '@angular/core';
 import { ListEnd } from '../../ui/scroll-rows';
-import { ActiveCard } from '../box/active-card';
+import { ActiveCard } from '../set-top-box/active-card';
 import { NowRow } from './now-row';
 import { lazyRows } from './lazy-rows';
 

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Airing } from '../../core/model/guide';
 import { CloudData } from '../../core/pages/cloud-data';
 import { DataStatusRow } from '../../ui/data-status-row';
-import { ActiveCard } from '../box/active-card';
+import { ActiveCard } from '../set-top-box/active-card';
 import { airingOpener } from '../programme/airing-opener';
 import { GuideState } from './guide-state';
 import { AiringAction, ProgrammeCard } from '../programme/programme-card';

@@ -5,7 +5,7 @@ import { Airing, ProviderChannelMap } from '../../core/model/guide';
 import { Err, Ok } from '../../core/model/http-error';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { DataService } from '../../core/rest/data.service';
-import { homeSetTopBox } from './home-box';
+import { homeSetTopBox } from './home-set-top-box';
 
 interface Asked<Answer> {
   of: string;

@@ -5,8 +5,8 @@ import { IrSender } from '../../core/infrared/key-sender';
 import { Airing } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from './active-card';
-import { channelNumberPrompt, isChannelNumber } from './channel-number';
-import { SetTopBox } from './guide-box';
+import { channelNumberPrompt, isChannelNumber } from './channel-number-prompt';
+import { SetTopBox } from './set-top-box';
 
 type Tuning = NonNullable<ReturnType<SetTopBox['tuningForNumber']>>;
 /** For the statistics: which channel and programme the user wanted. */

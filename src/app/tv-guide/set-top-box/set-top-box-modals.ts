@@ -1,12 +1,12 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
-import { SetTopBox } from './guide-box';
+import { SetTopBox } from './set-top-box';
 
 /** Opens what a set-top box is operated with. */
 export function setTopBoxModals() {
   const open = modalOpener();
   return {
     async openNumberPad(box: SetTopBox) {
-      const { NumPadPage } = await import('./number-pad.modal');
+      const { NumPadPage } = await import('./num-pad.modal');
       await open({ component: NumPadPage, componentProps: { box } });
     },
     async openRemote(box: SetTopBox) {

@@ -21,8 +21,8 @@ import {
   televisionPowerToggle,
 } from '../../ui/remote/television-power';
 import { ChannelListPage } from './channel-list.modal';
-import { SetTopBox } from './guide-box';
-import { NumPadPage } from './number-pad.modal';
+import { SetTopBox } from './set-top-box';
+import { NumPadPage } from './num-pad.modal';
 
 /** The remote of the guide's set-top box, and the way to that of its television. */
 @Component({

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { Airing } from '../../core/model/guide';
 import { channelTuner, TunerTexts } from './channel-tuner';
-import { SetTopBox } from './guide-box';
+import { SetTopBox } from './set-top-box';
 
 const guideWords: TunerTexts = {
   noRemote: ['EpgMainPage.cannotChange', 'EpgMainPage.notify'],

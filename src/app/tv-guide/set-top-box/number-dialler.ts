@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { channelDialler, TuneLog } from './channel-tuner';
-import { SetTopBox } from './guide-box';
+import { SetTopBox } from './set-top-box';
 
 /** Tunes a set-top box to a number; when it cannot, the user learns why. Answers whether it was sent. */
 export function numberDialler() {

@@ -11,9 +11,9 @@ import { ModalHeader } from '../../ui/modal-header';
 import { RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { ChannelListPage } from './channel-list.modal';
-import { SetTopBox } from './guide-box';
+import { SetTopBox } from './set-top-box';
 import { numberDialler } from './number-dialler';
-import { FallbackImage } from './outside-picture';
+import { FallbackImage } from './fallback-image';
 import { mapChannelNames } from './provider-channels';
 
 const maxDigits = 4;

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { LocalService } from '../../core/storage/local.service';
 import { askText } from '../../ui/prompts/ask-text';
-import { SetTopBox } from './guide-box';
+import { SetTopBox } from './set-top-box';
 
 /** Whether it begins with a whole number other than 0. */
 export const isChannelNumber = (text: string) => !!Number.parseInt(text, 10);

@@ -7,7 +7,7 @@ import { whenLoaded } from '../../core/pages/when-loaded';
 import { CloudData, cloudData } from '../../core/pages/cloud-data';
 import { cloudDataFor } from '../../core/pages/cloud-data-for';
 import { DataService } from '../../core/rest/data.service';
-import { FavouriteProgramme, SetTopBox } from './guide-box';
+import { FavouriteProgramme, SetTopBox } from './set-top-box';
 
 /** A set-top box of the home in use; its codes and its provider's numbers follow its record. */
 export function homeSetTopBox(id: string, meta: ChannelMeta): SetTopBox {

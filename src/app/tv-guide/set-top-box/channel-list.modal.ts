@@ -8,7 +8,7 @@ import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
-import { SetTopBox } from './guide-box';
+import { SetTopBox } from './set-top-box';
 import { numberDialler } from './number-dialler';
 import { filterChannels, ProviderChannel, listProviderChannels } from './provider-channels';
 
