@@ -1,4 +1,4 @@
-import { lazyPages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/lazy-pages';
 
 export const deviceSettingsPages = lazyPages({
   SwitchBoardDisplayPage: () => import('./switch-board-display.page'),

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { createRoomOnce } from '../core/homes/room-creation';
+import { createRoomOnce } from '../core/homes/create-room-once';
 import { pageCloser } from '../core/pages/page-closer';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';

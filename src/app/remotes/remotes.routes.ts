@@ -1,4 +1,4 @@
-import { lazyPages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/lazy-pages';
 
 export const remotesPages = lazyPages({
   ConfigureRemotePage: () => import('./setup/configure-remote.page'),

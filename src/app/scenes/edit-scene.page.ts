@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isRoutine } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
-import { sceneRecordId } from '../core/homes/record-id';
+import { sceneRecordId } from '../core/homes/scene-record-id';
 import { shownRecord } from '../core/homes/shown-record';
 import { SceneRecord } from '../core/model/scene';
 import { formDraft } from '../core/pages/form-draft';

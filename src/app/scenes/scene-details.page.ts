@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { alarmOutline, chevronForward, micOutline, trashOutline } from 'ionicons/icons';
 import { idFields, isRoutine, sceneName } from '../core/automation/scenes';
 import { homeRecords } from '../core/homes/home-records';
-import { sceneRecordId } from '../core/homes/record-id';
+import { sceneRecordId } from '../core/homes/scene-record-id';
 import { shownRecord } from '../core/homes/shown-record';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { confirmAndSend } from '../core/dialogs/confirm-dialog';

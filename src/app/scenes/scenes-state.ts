@@ -2,7 +2,7 @@ import { computed, inject, Service, signal } from '@angular/core';
 import { isRoutine, sceneName } from '../core/automation/scenes';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { homeRecords } from '../core/homes/home-records';
-import { sceneRecordId } from '../core/homes/record-id';
+import { sceneRecordId } from '../core/homes/scene-record-id';
 import { SceneRecord } from '../core/model/scene';
 import { onPageEnter } from '../core/pages/on-page-enter';
 import { onRefreshDue } from '../core/pages/refresh';

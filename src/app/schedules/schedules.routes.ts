@@ -1,4 +1,4 @@
-import { lazyPages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/lazy-pages';
 
 export const schedulesPages = lazyPages({
   DisplaySchedulePage: () => import('./display-schedule.page'),

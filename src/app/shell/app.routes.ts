@@ -3,7 +3,7 @@ import { Routes } from '@angular/router';
 import { camerasPages } from '../cameras/cameras.routes';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { pageClassOf, PageClass, pagePaths } from '../core/pages/page-paths';
-import { PageLoader } from '../core/pages/pages';
+import { PageLoader } from '../core/pages/lazy-pages';
 import { dashboardPages } from '../dashboard/dashboard.routes';
 import { deviceSettingsPages } from '../device-settings/device-settings.routes';
 import { homesPages } from '../homes/homes.routes';

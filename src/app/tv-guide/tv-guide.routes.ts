@@ -1,4 +1,4 @@
-import { lazyPages } from '../core/pages/pages';
+import { lazyPages } from '../core/pages/lazy-pages';
 
 export const tvGuidePages = lazyPages({
   EpgMainPage: () => import('./tabs/epg-main.page'),

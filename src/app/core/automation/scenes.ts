@@ -1,5 +1,5 @@
 import { stripCachePrefix } from '../utils/record-ids';
-import { sceneRecordId } from '../homes/record-id';
+import { sceneRecordId } from '../homes/scene-record-id';
 import { SceneAction, SceneRecord } from '../model/scene';
 
 /** Scenes and routines are one kind of record. */

@@ -3,7 +3,7 @@ import { stripCachePrefix } from '../utils/record-ids';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
-import { sceneRecordId } from './record-id';
+import { sceneRecordId } from './scene-record-id';
 
 /** A room with its devices; those outside rooms stand in one without a name whose id is "others". */
 export interface RoomEntry {

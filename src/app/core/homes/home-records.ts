@@ -15,7 +15,7 @@ import { isIntact, derivedFrom } from '../rest/schema';
 import { LocalService } from '../storage/local.service';
 import { buildHomeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
 import { HomeListName, HomeCache } from './home-cache';
-import { sceneRecordId } from './record-id';
+import { sceneRecordId } from './scene-record-id';
 
 /** The kinds of things that can be looked up by their ids, each with the type of its record. */
 export interface HomeRecordTypes {

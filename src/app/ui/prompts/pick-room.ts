@@ -5,7 +5,7 @@ import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { Say } from '../../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../../core/utils/values';
 import { HomeRecords } from '../../core/homes/home-records';
-import { createRoomOnce } from '../../core/homes/room-creation';
+import { createRoomOnce } from '../../core/homes/create-room-once';
 import { Room } from '../../core/model/home';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
