@@ -1,5 +1,5 @@
 import { toTimestamp } from '../core/utils/time';
-import { AlertQuery } from '../platform/camera-platform/camera-platform';
+import { AlertQuery } from '../platform/camera-vendor-sdk/camera-vendor-sdk';
 
 /** Something that a camera has noticed, as its platform tells it. */
 export interface CameraAlert {

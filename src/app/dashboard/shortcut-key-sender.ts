@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
-import { IrSender } from '../core/infrared/key-sender';
+import { IrSender } from '../core/infrared/ir-sender';
 import { toRemoteControl, createSignal } from '../core/infrared/key-signal';
 import { Codeset, RemoteShortcut } from '../core/model/infrared';
 import { undefinedOnTimeout } from '../core/pages/exclusive-request';

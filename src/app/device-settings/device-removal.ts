@@ -15,7 +15,7 @@ import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 import { answerOf, failureOf } from '../core/requests';
-import { LockVendorSdk } from '../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../platform/lock-vendor-sdk/lock-vendor-sdk';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 

@@ -1,7 +1,7 @@
 import { inject, Injector, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { LockVendorSdk } from '../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { SetupStep } from '../ui/setup/setup-step';
 import { LOCK_PARAMS, LockParams, ShownLock } from './frame/shown-lock';
 

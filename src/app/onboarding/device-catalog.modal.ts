@@ -14,7 +14,7 @@ import { language } from '../core/language/localized-time';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
-import { CameraVendorSdk } from '../platform/camera-platform/camera-platform';
+import { CameraVendorSdk } from '../platform/camera-vendor-sdk/camera-vendor-sdk';
 import { Phone } from '../platform/phone/phone';
 import { SmartConfig } from '../platform/smart-config/smart-config';
 import { ChoiceTile } from '../ui/choice-tile';

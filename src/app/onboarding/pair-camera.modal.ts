@@ -5,7 +5,7 @@ import { TyService } from '../core/cameras/ty.service';
 import { DeviceExistsReply, DeviceType } from '../core/model/device-type';
 import { DataService } from '../core/rest/data.service';
 import { answerOf } from '../core/requests';
-import { PairedCamera } from '../platform/camera-platform/camera-platform';
+import { PairedCamera } from '../platform/camera-vendor-sdk/camera-vendor-sdk';
 import { ActionButton } from '../ui/action-button';
 import { QrCode } from '../ui/qr-code';
 import { SetupFrame } from '../ui/setup/setup-frame';

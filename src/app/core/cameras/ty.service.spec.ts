@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { CameraVendorSdk } from '../../platform/camera-platform/camera-platform';
+import { CameraVendorSdk } from '../../platform/camera-vendor-sdk/camera-vendor-sdk';
 import { Say } from '../dialogs/say.service';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';

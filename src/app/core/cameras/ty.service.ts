@@ -3,7 +3,7 @@ import {
   AlertQuery,
   CameraVendorSdk,
   PairedCamera,
-} from '../../platform/camera-platform/camera-platform';
+} from '../../platform/camera-vendor-sdk/camera-vendor-sdk';
 import { Say } from '../dialogs/say.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { LockVendorSdk } from '../../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { answerOf } from '../requests';

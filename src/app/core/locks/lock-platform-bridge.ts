@@ -4,7 +4,7 @@ import {
   KeyCardReport,
   LockVendorSdk,
   ScannedLock,
-} from '../../platform/lock-platform/lock-platform';
+} from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { macIDToDeviceId } from '../utils/devices';
 import { delay } from '../utils/time';
 import { SerialLink } from './serial-link';

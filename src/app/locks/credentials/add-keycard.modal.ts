@@ -4,7 +4,7 @@ import { cardOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { KeyCardReport } from '../../platform/lock-platform/lock-platform';
+import { KeyCardReport } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { toPeriod, validateDraft, createDraft } from './credential';
 import { CredentialForm } from './credential-form';
 import { busyState, enrolment } from './enrolment';

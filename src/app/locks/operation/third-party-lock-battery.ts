@@ -2,7 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LocalService } from '../../core/storage/local.service';
-import { LockVendorSdk } from '../../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { ShownLock } from '../frame/shown-lock';
 
 const freshMs = 4 * 60_000;

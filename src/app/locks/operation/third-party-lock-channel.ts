@@ -4,7 +4,7 @@ import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
-import { LockVendorSdk } from '../../platform/lock-platform/lock-platform';
+import { LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { PendingCredentials } from '../credentials/pending-credentials';
 import { AccessArgs } from '../frame/lock-connection';
 import { isRefusedByCloud } from '../frame/lock-action-state';

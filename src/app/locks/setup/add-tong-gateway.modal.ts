@@ -12,7 +12,7 @@ import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { latestOnly, exclusiveAction } from '../../core/pages/exclusive-request';
 import { Request } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
-import { GatewayNetwork, ScannedGateway } from '../../platform/lock-platform/lock-platform';
+import { GatewayNetwork, ScannedGateway } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { FoundNetwork, NetworkList } from '../../ui/setup/network-list';
 import { SetupView } from '../../ui/setup/setup-view';
 import { mergeGatewayNetworks } from './merge-gateway-networks';

@@ -4,7 +4,7 @@ import { macIDToDeviceId } from '../../core/utils/devices';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { DataService } from '../../core/rest/data.service';
-import { ScannedLock } from '../../platform/lock-platform/lock-platform';
+import { ScannedLock } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { LockSetup } from './lock-setup';
 import { LockSetupFrame } from './lock-setup-frame';
 

@@ -1,4 +1,4 @@
-import { GatewayNetwork } from '../../platform/lock-platform/lock-platform';
+import { GatewayNetwork } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { FoundNetwork, signalStrength } from '../../ui/setup/network-list';
 
 const normalize = (network: GatewayNetwork) =>

@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeRecords } from '../../core/homes/home-records';
 import { leaveWhenHomeChanges } from '../../core/homes/leave-when-home-changes';
-import { IrSender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/ir-sender';
 import { keysOf, toRemoteControl } from '../../core/infrared/key-signal';
 import { IrApplianceWithCodeset, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';

@@ -2,7 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { deviceCommands } from '../../core/devices/device-commands';
 import { Say } from '../../core/dialogs/say.service';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
-import { BlasterReachability } from '../../core/infrared/blaster-roads';
+import { BlasterReachability } from '../../core/infrared/blaster-reachability';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { ChannelMeta } from '../../core/model/guide';
 import { IrAppliance } from '../../core/model/infrared';

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
-import { IrSender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/ir-sender';
 import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';

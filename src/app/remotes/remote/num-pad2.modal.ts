@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { close } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
-import { IrSender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/ir-sender';
 import { keysOf, RemoteControl } from '../../core/infrared/key-signal';
 import { ModalHeader } from '../../ui/modal-header';
 import { createKey } from '../../ui/remote/remote-key';

@@ -1,7 +1,7 @@
 import { computed, inject, linkedSignal, Service } from '@angular/core';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { Say } from '../../core/dialogs/say.service';
-import { IrSender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/ir-sender';
 import { blasterOf, KeyPress } from '../../core/infrared/key-signal';
 import { pairedTelevision, televisionsOf } from '../../core/infrared/televisions';
 import { HttpErrorObject } from '../../core/model/http-error';

@@ -15,7 +15,7 @@ import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenRecordGone } from '../../core/homes/shown-record';
 import { setTopBoxType, applianceTypeName } from '../../core/infrared/appliance-types';
 import { keyText } from '../../core/infrared/key-text';
-import { IrSender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/ir-sender';
 import { Codeset } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { whenPageEntered } from '../../core/pages/on-page-enter';

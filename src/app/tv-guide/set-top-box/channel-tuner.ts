@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/utils/help.service';
-import { IrSender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/ir-sender';
 import { Airing } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from './active-card';

@@ -5,7 +5,7 @@ import { bookOutline } from 'ionicons/icons';
 import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
-import { IrSender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/ir-sender';
 import { blasterOf, keysOf } from '../../core/infrared/key-signal';
 import { splitMarkedText } from '../../core/language/text-pieces';
 import { exclusiveAction } from '../../core/pages/exclusive-request';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { IrSender } from '../../core/infrared/key-sender';
+import { IrSender } from '../../core/infrared/ir-sender';
 import { keysOf, toRemoteControl } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset, IrAppliance } from '../../core/model/infrared';

@@ -3,7 +3,7 @@ import { DeviceProbe } from '../devices/device-probe';
 import { EventsService } from '../events.service';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
-import { BlasterReachability } from './blaster-roads';
+import { BlasterReachability } from './blaster-reachability';
 
 describe('BlasterRoads', () => {
   let roads: BlasterReachability;

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { SimulatorLink } from '../simulator-link';
-import { AlertQuery, CameraVendorSdk, LiveView, PairedCamera } from './camera-platform';
+import { AlertQuery, CameraVendorSdk, LiveView, PairedCamera } from './camera-vendor-sdk';
 
 @Service()
 export class BrowserCameraPlatform implements CameraVendorSdk {

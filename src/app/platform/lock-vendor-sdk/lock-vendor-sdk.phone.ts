@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
-import { GatewaySdk, LockVendorSdk, LockSdk } from './lock-platform';
+import { GatewaySdk, LockVendorSdk, LockSdk } from './lock-vendor-sdk';
 
 const missing = new Proxy({}, { get: () => noPlugin('NoPlugin.locks') });
 

@@ -9,7 +9,7 @@ import { IrSignal } from '../model/infrared';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { LocalCommService } from '../transport/local-comm.service';
-import { BlasterReachability } from './blaster-roads';
+import { BlasterReachability } from './blaster-reachability';
 import { KeyPress, RemoteControl, createSignal } from './key-signal';
 import { RemoteChangeCheck } from './remote-change-check';
 

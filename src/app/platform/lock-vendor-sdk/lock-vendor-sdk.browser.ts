@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { BrowserBluetooth } from '../bluetooth/bluetooth.browser';
 import { SimulatorLink } from '../simulator-link';
-import { GatewaySdk, LockVendorSdk, LockSdk } from './lock-platform';
+import { GatewaySdk, LockVendorSdk, LockSdk } from './lock-vendor-sdk';
 
 type Report = (report: unknown) => void;
 

@@ -3,8 +3,8 @@ import { Sound } from '../../platform/sound/sound';
 import { Say } from '../dialogs/say.service';
 import { Codeset } from '../model/infrared';
 import { LocalService } from '../storage/local.service';
-import { BlasterReachability } from './blaster-roads';
-import { IrSender } from './key-sender';
+import { BlasterReachability } from './blaster-reachability';
+import { IrSender } from './ir-sender';
 
 const codeset: Codeset = {
   _id: 'c',

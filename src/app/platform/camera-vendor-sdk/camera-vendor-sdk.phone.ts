@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
-import { CameraVendorSdk } from './camera-platform';
+import { CameraVendorSdk } from './camera-vendor-sdk';
 
 const missing = noPlugin('NoPlugin.cameras');
 
