@@ -104,5 +104,5 @@ export const formatMessageTime = (time: DateInput): string =>
 
 @Pipe({ name: 'time', pure: false })
 export class TimePipe implements PipeTransform {
-  readonly formatTime = formatTime;
+  readonly transform = formatTime;
 }

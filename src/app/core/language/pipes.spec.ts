@@ -34,10 +34,10 @@ it('shows temperatures in the unit of the user, also after a change', async () =
 it('names states and writes parts of a time with two digits', () => {
   const toggle = new ToggleValuePipe();
   expect(
-    [1, 2, true, '1', 0, '0', false, undefined].map((state) => toggle.formatTime(state)),
+    [1, 2, true, '1', 0, '0', false, undefined].map((state) => toggle.transform(state)),
   ).toEqual(['ON', 'ON', 'ON', 'ON', 'OFF', 'OFF', 'OFF', 'OFF']);
   const digits = new TimeFormatterPipe();
-  expect([0, 7, 45, '00', ''].map((value) => digits.formatTime(value))).toEqual([
+  expect([0, 7, 45, '00', ''].map((value) => digits.transform(value))).toEqual([
     '00',
     '07',
     45,

@@ -7,7 +7,7 @@ export class TemperaturePipe implements PipeTransform {
   private readonly local = inject(LocalService);
 
   /** Mode 1 stands for values that may come as a text; all are taken as if they did. */
-  formatTime(celsius?: number | string | null, _mode?: number | boolean): number | string {
+  transform(celsius?: number | string | null, _mode?: number | boolean): number | string {
     const value = celsius ?? '';
     const degrees = Number(value);
     if (value === '' || Number.isNaN(degrees)) return value;

@@ -3,7 +3,7 @@ import { Pipe, PipeTransform } from '@angular/core';
 /** Writes hours and minutes with two digits. */
 @Pipe({ name: 'timeFormatter' })
 export class TimeFormatterPipe implements PipeTransform {
-  formatTime<Value extends number | string | null | undefined>(value: Value): Value | string {
+  transform<Value extends number | string | null | undefined>(value: Value): Value | string {
     return typeof value === 'number' && value < 10 ? `0${value}` : value;
   }
 }

@@ -51,7 +51,7 @@ export function createGuideSections(
 export class SectionTitlePipe implements PipeTransform {
   private readonly say = inject(Say);
 
-  formatTime({ type, language }: GuideSection): string {
+  transform({ type, language }: GuideSection): string {
     const title = this.say.translate(type.value);
     if (!language) return title;
     return this.say.translate('ProgrammeType.inLanguage', {
