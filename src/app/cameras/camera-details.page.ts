@@ -72,7 +72,7 @@ declare module '../core/pages/page-params-types' {
 export class CameraDetailsPage {
   protected readonly icons = { users: peopleOutline, delete: trashOutline };
   protected readonly confirmThen = confirmAndSend();
-  private readonly visit = pageParams('CameraDetailsPage');
+  private readonly params = pageParams('CameraDetailsPage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
@@ -158,5 +158,5 @@ export class CameraDetailsPage {
     );
   }
 
-  private readonly isShownCamera = (camera: Camera) => cameraId(camera) === this.visit()?.id;
+  private readonly isShownCamera = (camera: Camera) => cameraId(camera) === this.params()?.id;
 }

@@ -86,7 +86,7 @@ export class ConnectionFields {
   readonly connection = model.required<CameraConnection>();
 
   protected update = (change: Partial<CameraConnection>) =>
-    this.connection.update((known) => ({ ...known, ...change }));
+    this.connection.update((connection) => ({ ...connection, ...change }));
 
   protected setIpPart(index: number, target: EventTarget | null) {
     const field = target as HTMLInputElement;

@@ -124,11 +124,16 @@ export class EditCameraPage {
     const error = validateConnection(this.connection());
     if (error) return this.say.alert(...error);
     const room = this.rooms().find(({ _id }) => _id === this.roomId());
-    const known = toCameraFields(cam.name, cam.room_id, toConnection(cam), usesOnline(cam));
-    const wanted = toCameraFields(this.name().trim(), room, this.connection(), this.usesOnline());
+    const savedFields = toCameraFields(cam.name, cam.room_id, toConnection(cam), usesOnline(cam));
+    const editedFields = toCameraFields(
+      this.name().trim(),
+      room,
+      this.connection(),
+      this.usesOnline(),
+    );
     // Another phone may have changed the rest meanwhile.
     const changes = Object.fromEntries(
-      Object.entries(wanted).filter(([field, value]) => value !== known[field]),
+      Object.entries(editedFields).filter(([field, value]) => value !== savedFields[field]),
     );
     this.saving.send(
       (ok, err) => this.ds.postEditCamera({ camera_id: cameraId(cam), ...changes }, ok, err),

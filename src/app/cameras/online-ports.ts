@@ -34,5 +34,5 @@ export class OnlinePorts {
   readonly connection = model.required<CameraConnection>();
 
   protected update = (change: Partial<CameraConnection>) =>
-    this.connection.update((known) => ({ ...known, ...change }));
+    this.connection.update((connection) => ({ ...connection, ...change }));
 }

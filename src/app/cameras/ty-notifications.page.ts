@@ -128,12 +128,12 @@ export class TyNotificationsPage {
   private readonly open = modalOpener();
   private readonly phone = inject(Phone);
   private readonly ty = inject(TyService);
-  private readonly visit = pageParams('TyNotificationsPage');
+  private readonly params = pageParams('TyNotificationsPage');
   private shownDeviceId?: string | undefined;
   /** Addresses under which there is no picture any more. */
   protected readonly brokenPictures = signal<ReadonlySet<string>>(new Set());
   protected readonly alerts = cloudData<CameraAlert[]>((ok, err) => {
-    const { devId } = this.visit() ?? {};
+    const { devId } = this.params() ?? {};
     if (!devId) return ok([]);
     const query = createAlertQuery(devId, this.phone.kind === 'ios');
     this.ty.cameraGetImagesOnMotionDetection(query, (answer) => ok(parseAlerts(answer)), err);
@@ -141,7 +141,7 @@ export class TyNotificationsPage {
 
   constructor() {
     onPageEnter(() => {
-      const { devId } = this.visit() ?? {};
+      const { devId } = this.params() ?? {};
       if (devId !== this.shownDeviceId) this.alerts.reset();
       this.shownDeviceId = devId;
       this.alerts.load();

@@ -36,7 +36,7 @@ declare module '../core/pages/page-params-types' {
 
 interface ShownSections {
   sections: DeviceSection[];
-  visit: { room_id?: string } | undefined;
+  params: { room_id?: string } | undefined;
 }
 
 /** The devices of the home in use, by room, and the way to add one. */
@@ -147,7 +147,7 @@ export class SboardListPage {
   private readonly settings = inject(DeviceSettingsModals);
   protected readonly demoFlag = this.local.isDemoUser();
 
-  protected readonly visit = signal<{ room_id?: string } | undefined>(undefined);
+  protected readonly params = signal<{ room_id?: string } | undefined>(undefined);
   private readonly records = homeRecords(['devices']);
   protected readonly list = this.records.devices;
   protected readonly homeName = computed(() => this.homes.current()?.display_name ?? '');
@@ -162,16 +162,18 @@ export class SboardListPage {
   });
   /** Ids of rooms. What the user opened and closed outlives the next list; what is new there is seen. */
   protected readonly openRoomIds = linkedSignal<ShownSections, ReadonlySet<string | undefined>>({
-    source: () => ({ sections: this.sections(), visit: this.visit() }),
-    computation: ({ sections, visit }, before) => {
-      if (before?.source.sections.length && before.source.visit === visit)
+    source: () => ({ sections: this.sections(), params: this.params() }),
+    computation: ({ sections, params }, previous) => {
+      if (previous?.source.sections.length && previous.source.params === params)
         return new Set([
-          ...before.value,
-          ...findRoomsWithNewDevices(sections, before.source.sections),
+          ...previous.value,
+          ...findRoomsWithNewDevices(sections, previous.source.sections),
         ]);
       // Whoever comes without a record did not ask for what has no room.
-      const wanted = visit ? visit.room_id : '';
-      const open = sections.filter(({ room_id }, at) => room_id === wanted || (!wanted && !at));
+      const requestedRoomId = params ? params.room_id : '';
+      const open = sections.filter(
+        ({ room_id }, at) => room_id === requestedRoomId || (!requestedRoomId && !at),
+      );
       return new Set(open.map(({ room_id }) => room_id));
     },
   });
@@ -181,12 +183,12 @@ export class SboardListPage {
     const load = () => this.cameras.load();
     onPageEnter(() => {
       const visit = this.navCtrl.takeParams('SboardListPage');
-      if (visit) this.visit.set(visit);
+      if (visit) this.params.set(visit);
       load();
     });
     onRefreshDue(load);
     onAppEvent('__entered_home', () => {
-      this.visit.set(undefined);
+      this.params.set(undefined);
       this.cameras.reset();
       load();
     });

@@ -34,9 +34,9 @@ export class ShownLock {
 
   readonly record = computed<LockRecord>(() => {
     const { lock_obj } = this.params;
-    const known = this.isReloaded() ? this.records.find('devices', lock_obj._id) : undefined;
-    const device_info = known?.device_info ?? lock_obj.device_info;
-    return { ...lock_obj, ...known, device_info };
+    const homeRecord = this.isReloaded() ? this.records.find('devices', lock_obj._id) : undefined;
+    const device_info = homeRecord?.device_info ?? lock_obj.device_info;
+    return { ...lock_obj, ...homeRecord, device_info };
   });
   readonly name = computed(() => deviceName(this.record() as UserDevice));
   /** Through a gateway the home's locks of the outside platform are operated from afar. */

@@ -68,9 +68,9 @@ export class PassageModeStore {
 
   /** Answers whether the cloud has it; undefined when nobody knows. */
   async save(lockId: string, config: PassageConfig, applier: number): Promise<boolean | undefined> {
-    const order = createBody(TT_API_INTENTS.CONFIGPASSAGEMODE, lockId, this.getHomeId());
+    const body = createBody(TT_API_INTENTS.CONFIGPASSAGEMODE, lockId, this.getHomeId());
     const failure = await failureOf((ok, err) =>
-      this.ds.postTongTongApi({ ...order, type: applier, ...config }, ok, err),
+      this.ds.postTongTongApi({ ...body, type: applier, ...config }, ok, err),
     );
     if (failure && isRefusedByCloud(failure)) return false;
     // Only the answer may have been lost.

@@ -49,9 +49,9 @@ export class AddTongTongPage {
     const { setup } = this;
     const lock = setup.selected();
     if (!lock || !setup.moveOn('name', 'configuring')) return;
-    const { address, name, version, lockData: known } = lock;
-    const initialized = known
-      ? Promise.resolve({ lockData: known })
+    const { address, name, version, lockData: savedLockData } = lock;
+    const initialized = savedLockData
+      ? Promise.resolve({ lockData: savedLockData })
       : this.ble.tongTongInitLock(address, name, version);
     initialized
       .then(({ lockData }) => this.registerLock({ address, name, version, lockData }))

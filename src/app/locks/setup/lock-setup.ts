@@ -93,9 +93,9 @@ export class LockSetup<Found extends NearbyDevice> {
   readonly alias = signal('');
   readonly failure = signal<(LockErrorRecord & FailureOptions) | undefined>(undefined);
   readonly backTarget = computed(() => {
-    const moment = this.phase();
-    const way = moment === 'failed' ? this.failure()?.back : this.options.backTargets[moment];
-    return typeof way === 'function' ? way(this.selected()!) : way;
+    const phase = this.phase();
+    const target = phase === 'failed' ? this.failure()?.back : this.options.backTargets[phase];
+    return typeof target === 'function' ? target(this.selected()!) : target;
   });
   private readonly ble = inject(BLEService);
   private readonly cache = inject(CacheStoreService);
@@ -178,10 +178,10 @@ export class LockSetup<Found extends NearbyDevice> {
   }
 
   readonly goBack = () => {
-    const way = this.backTarget();
+    const target = this.backTarget();
     if (this.phase() === 'scanning') void this.stopScan();
-    if (way === 'out') void this.step.back(0);
-    else if (way) this.phase.set(way);
+    if (target === 'out') void this.step.back(0);
+    else if (target) this.phase.set(target);
   };
 
   /** Closes the whole setup; before the end only when the user agrees. */
@@ -199,22 +199,22 @@ export class LockSetup<Found extends NearbyDevice> {
    */
   async register<Answer>(device: Found, registration: Registration<Answer>) {
     const { errorCode, send, onDone, lossText, isDroppedOnLeave } = registration;
-    const forget = () => void this.stored.remove(device.address);
+    const removeStored = () => void this.stored.remove(device.address);
     await this.stored.put({ ...device, home: this.step.homeId });
-    const registered = (answer: Answer) => {
-      forget();
+    const onSuccess = (answer: Answer) => {
+      removeStored();
       this.onRegistered();
       onDone(answer);
     };
-    const refused = (failure?: HttpErrorObject) => {
-      if (isRefusedByCloud(failure)) forget();
+    const onError = (failure?: HttpErrorObject) => {
+      if (isRefusedByCloud(failure)) removeStored();
       this.fail(errorCode, {
         retry: () => this.moveOn('failed', 'configuring') && this.register(device, registration),
         lossText,
-        ...(isDroppedOnLeave && { onLeave: forget }),
+        ...(isDroppedOnLeave && { onLeave: removeStored }),
       });
     };
-    send(registered, refused);
+    send(onSuccess, onError);
   }
 
   /** The home has something new from now on, whatever is still to be done. */

@@ -131,8 +131,8 @@ const phases: Record<PairingPhase, { text: string; icon: string }> = {
 export class PairLockPage {
   protected readonly pairing = inject(DonglePairing);
   protected readonly phases = phases;
-  private readonly visit = pageParams('PairLockPage');
-  private readonly lock = shownRecord('PairLockPage', 'devices', () => this.visit()?.id);
+  private readonly params = pageParams('PairLockPage');
+  private readonly lock = shownRecord('PairLockPage', 'devices', () => this.params()?.id);
   protected readonly records = homeRecords(['devices'], 60_000);
 
   /** Undefined until the home's devices are known. */
