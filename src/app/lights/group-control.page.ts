@@ -151,7 +151,7 @@ export class GroupControlPage {
   private readonly ds = inject(DataService);
   private readonly lights = inject(LightsModals);
   private readonly records = homeRecords(['devices'], 60_000);
-  private readonly feed = screenDevices('groups');
+  private readonly screen = screenDevices('groups');
   private readonly deleting = exclusiveRequest();
   protected readonly groups = recordList<GroupControl>((ok, err) =>
     this.ds.background.getGroupControls(this.records.home(), ok, err),
@@ -160,7 +160,7 @@ export class GroupControlPage {
   constructor() {
     effect(() => {
       const list = this.records.devices.value();
-      if (list) untracked(() => this.feed.set(devicesOfHome(list)));
+      if (list) untracked(() => this.screen.set(devicesOfHome(list)));
     });
     let home = this.records.home();
     const renew = () => {
@@ -185,7 +185,7 @@ export class GroupControlPage {
   /** Those that the home still has. */
   private membersOf({ devices }: GroupControl) {
     return devices.flatMap(({ ud_id, switch_appliance }) => {
-      const device = this.feed.devices().find(({ listed }) => listed().recordId === ud_id);
+      const device = this.screen.devices().find(({ listed }) => listed().recordId === ud_id);
       const output = device
         ?.listed()
         .switches.find(({ _id }) => stripCachePrefix(_id) === stripCachePrefix(switch_appliance));

@@ -16,8 +16,8 @@ import { Bluetooth } from './bluetooth/bluetooth';
 import { BrowserBluetooth } from './bluetooth/bluetooth.browser';
 import { PhoneBluetooth } from './bluetooth/bluetooth.phone';
 import { CameraVendorSdk } from './camera-vendor-sdk/camera-vendor-sdk';
-import { BrowserCameraPlatform } from './camera-vendor-sdk/camera-vendor-sdk.browser';
-import { PhoneCameraPlatform } from './camera-vendor-sdk/camera-vendor-sdk.phone';
+import { BrowserCameraVendorSdk } from './camera-vendor-sdk/camera-vendor-sdk.browser';
+import { PhoneCameraVendorSdk } from './camera-vendor-sdk/camera-vendor-sdk.phone';
 import { CrashReports } from './crash-reports/crash-reports';
 import { BrowserCrashReports } from './crash-reports/crash-reports.browser';
 import { PhoneCrashReports } from './crash-reports/crash-reports.phone';
@@ -37,8 +37,8 @@ import { LanHttp } from './lan-http/lan-http';
 import { BrowserLanHttp } from './lan-http/lan-http.browser';
 import { PhoneLanHttp } from './lan-http/lan-http.phone';
 import { LockVendorSdk } from './lock-vendor-sdk/lock-vendor-sdk';
-import { BrowserLockPlatform } from './lock-vendor-sdk/lock-vendor-sdk.browser';
-import { PhoneLockPlatform } from './lock-vendor-sdk/lock-vendor-sdk.phone';
+import { BrowserLockVendorSdk } from './lock-vendor-sdk/lock-vendor-sdk.browser';
+import { PhoneLockVendorSdk } from './lock-vendor-sdk/lock-vendor-sdk.phone';
 import { Network } from './network/network';
 import { BrowserNetwork } from './network/network.browser';
 import { PhoneNetwork } from './network/network.phone';
@@ -92,14 +92,14 @@ const facilities: [AbstractType<object>, onPhone: Type<object>, inBrowser: Type<
   [AppLifecycle, PhoneAppLifecycle, BrowserAppLifecycle],
   [BarcodeScanner, PhoneBarcodeScanner, BrowserBarcodeScanner],
   [Bluetooth, PhoneBluetooth, BrowserBluetooth],
-  [CameraVendorSdk, PhoneCameraPlatform, BrowserCameraPlatform],
+  [CameraVendorSdk, PhoneCameraVendorSdk, BrowserCameraVendorSdk],
   [CrashReports, PhoneCrashReports, BrowserCrashReports],
   [VendorPushes, PhoneVendorPushes, BrowserVendorPushes],
   [Discovery, PhoneDiscovery, BrowserDiscovery],
   [Geolocation, PhoneGeolocation, BrowserGeolocation],
   [GoogleSignIn, PhoneGoogleSignIn, BrowserGoogleSignIn],
   [LanHttp, PhoneLanHttp, BrowserLanHttp],
-  [LockVendorSdk, PhoneLockPlatform, BrowserLockPlatform],
+  [LockVendorSdk, PhoneLockVendorSdk, BrowserLockVendorSdk],
   [Network, PhoneNetwork, BrowserNetwork],
   [Nfc, PhoneNfc, BrowserNfc],
   [ExternalLinks, PhoneExternalLinks, BrowserExternalLinks],

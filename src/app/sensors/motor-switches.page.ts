@@ -179,7 +179,7 @@ export class MotorSwitchesPage {
     // Nobody is there any more to be told that a command was not confirmed.
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     page.addEventListener('ionViewDidLeave', () => {
-      for (const tile of this.liveSwitches()) tile.pendingCommand.set(undefined);
+      for (const liveSwitch of this.liveSwitches()) liveSwitch.pendingCommand.set(undefined);
     });
   }
 

@@ -15,7 +15,7 @@ const toSwitchId = ({ record }: LiveSwitch) => ({
 
 /** Sets and cancels the timer that turns an output off; `write` takes what the cloud agreed to. */
 export function autoOffTimer(
-  applyChanges: (output: LiveSwitch, changes: Partial<SwitchAppliance>) => void,
+  applyChanges: (liveSwitch: LiveSwitch, changes: Partial<SwitchAppliance>) => void,
 ) {
   const ds = inject(DataService);
   const alert = inject(AlertService);

@@ -330,10 +330,12 @@ export class SwitchStatsPage {
 
   /** Follows what the record holds until the user has put something else in its place. */
   private draftOf<Value>(saved: (record: Partial<SwitchAppliance>) => Value) {
-    return linkedSignal<{ output?: LiveSwitch | undefined; saved: Value }, Value>({
-      source: () => ({ output: this.liveSwitch(), saved: saved(this.record() ?? {}) }),
+    return linkedSignal<{ liveSwitch?: LiveSwitch | undefined; saved: Value }, Value>({
+      source: () => ({ liveSwitch: this.liveSwitch(), saved: saved(this.record() ?? {}) }),
       computation: (now, before) =>
-        before && before.source.output === now.output && before.value !== before.source.saved
+        before &&
+        before.source.liveSwitch === now.liveSwitch &&
+        before.value !== before.source.saved
           ? before.value
           : now.saved,
     });

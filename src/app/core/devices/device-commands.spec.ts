@@ -33,8 +33,8 @@ describe('CommandRoad', () => {
   let devices: Reply;
   let lan: (request: LanRequest) => Reply;
   let cloudDelayMs: number;
-  let feed: ScreenDevices;
-  let road: DeviceCommands;
+  let screen: ScreenDevices;
+  let deviceCommands: DeviceCommands;
   /** Which of the requests to the cloud were given up before their answer. */
   let withdrawn: string[];
   const retry = vi.fn();
@@ -110,8 +110,8 @@ describe('CommandRoad', () => {
   /** A screen with one board: a switch, a dimmer with five steps and a two-button switch. */
   function open(screen: Screen, heard: boolean, answers = false): LiveSwitch {
     TestBed.runInInjectionContext(() => {
-      feed = new ScreenDevices(screenRules[screen]);
-      road = new DeviceCommands(feed, screen === 'room' ? retry : undefined);
+      screen = new ScreenDevices(screenRules[screen]);
+      deviceCommands = new DeviceCommands(screen, screen === 'room' ? retry : undefined);
     });
     const types = ['toggle', 'regulator', 'dual'] as const;
     const switches = types.map((switch_type, at) => ({
@@ -121,11 +121,11 @@ describe('CommandRoad', () => {
       UDid: 'record',
     }));
     const info = { wifi_local_name: 'lamp', apikey: 'key', apiSecret: 'secret' };
-    feed.set([{ id: 'board', recordId: 'record', name: 'Board', info, switches }]);
+    screen.set([{ id: 'board', recordId: 'record', name: 'Board', info, switches }]);
     if (answers) TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
-    feed.find('board')!.isOnlineViaBroker.set(heard);
-    feed.find('board')!.isOnlineViaLan.set(answers);
-    return feed.findSwitch('board', 1)!;
+    screen.find('board')!.isOnlineViaBroker.set(heard);
+    screen.find('board')!.isOnlineViaLan.set(answers);
+    return screen.findSwitch('board', 1)!;
   }
   /** Storage works in real time. */
   async function pass(ms: number) {
@@ -160,8 +160,8 @@ describe('CommandRoad', () => {
       localStorage.setItem('wubo_internet', status ?? '');
       TestBed.inject(LocalService).setUseOfflineMode(prefer);
       lan = ({ method }) => ({ status: 200, body: { relays: [method === 'GET' ? 0 : 1] } });
-      const tile = open(screen, heard === '1', answers === '1');
-      road.toggle(tile);
+      const liveSwitch = open(screen, heard === '1', answers === '1');
+      deviceCommands.toggle(liveSwitch);
       await pass(secondMs);
       expect([sent, shown.map(({ header }) => header)]).toEqual(all);
     },
@@ -169,21 +169,21 @@ describe('CommandRoad', () => {
 
   it('explains an unreachable device after the search for it, and frees its tile', async () => {
     lan = () => undefined;
-    const tile = open('dashboard', false);
-    road.toggle(tile);
+    const liveSwitch = open('dashboard', false);
+    deviceCommands.toggle(liveSwitch);
     await pass(secondMs);
-    expect(tile.busy()).toBe(true);
+    expect(liveSwitch.busy()).toBe(true);
     await pass(3 * secondMs);
     expect(sent).toEqual(['userdevices/get_ips', 'GET /api/switch']);
-    expect([tile.busy(), tile.on(), shown.length]).toEqual([false, false, 1]);
+    expect([liveSwitch.busy(), liveSwitch.on(), shown.length]).toEqual([false, false, 1]);
   });
 
   it('sends the dimmer what it understands, and names the switch as the cloud does', async () => {
     open('room', true);
-    const dimmer = feed.findSwitch('board', 2)!;
-    road.dim(dimmer, 5);
-    road.dim(dimmer, 1);
-    road.toggle(dimmer, true);
+    const dimmer = screen.findSwitch('board', 2)!;
+    deviceCommands.dim(dimmer, 5);
+    deviceCommands.dim(dimmer, 1);
+    deviceCommands.toggle(dimmer, true);
     await pass(secondMs);
     const common = { device: 'board', userdevice: 'record', switch_no: '2', id: 'id2' };
     const made = { key: 1_750_000_000_000, mobId: expect.stringMatching(/^\d{8}$/) };
@@ -216,12 +216,12 @@ describe('CommandRoad', () => {
   it.each(courses)('%s: %s: the tile ends on the truth', async (screen, _course, ...steps) => {
     cloudDelayMs = secondMs;
     if (steps[0]![0] === 'refused') cloud = () => ({ status: 400, body: {} });
-    const tile = open(screen, true);
-    road.toggle(tile);
+    const liveSwitch = open(screen, true);
+    deviceCommands.toggle(liveSwitch);
     for (const [what, ...expected] of steps) {
       if (what === 'on' || what === 'off') reports(what === 'on' ? 1 : 0);
       else await pass(what === 'limit' ? 20 * secondMs : secondMs);
-      expect([tile.on(), tile.busy()], what).toEqual(expected);
+      expect([liveSwitch.on(), liveSwitch.busy()], what).toEqual(expected);
     }
     expect(sent.filter((path) => byCloud.includes(path))).toHaveLength(1);
   });
@@ -230,22 +230,22 @@ describe('CommandRoad', () => {
     '%s: shows the demo user what the cloud agreed to, once, and the other outputs as they were',
     async (screen) => {
       vi.spyOn(TestBed.inject(LocalService), 'isDemoUser').mockReturnValue(true);
-      const tile = open(screen, true);
-      road.toggle(tile);
+      const liveSwitch = open(screen, true);
+      deviceCommands.toggle(liveSwitch);
       await pass(secondMs);
-      expect([tile.on(), tile.busy()]).toEqual([true, false]);
-      expect(feed.counts()).toEqual({ on: 1, off: 2, unreachable: 0 });
+      expect([liveSwitch.on(), liveSwitch.busy()]).toEqual([true, false]);
+      expect(screen.counts()).toEqual({ on: 1, off: 2, unreachable: 0 });
     },
   );
 
   it('asks for patience with a two-button switch that does not confirm, in the words of its own command', async () => {
-    const tile = open('room', true);
-    const dual = feed.findSwitch('board', 3)!;
-    road.toggle(dual, true);
+    const liveSwitch = open('room', true);
+    const dual = screen.findSwitch('board', 3)!;
+    deviceCommands.toggle(dual, true);
     await pass(5 * secondMs);
     reports(0, 0, 1);
-    road.toggle(dual, false);
-    road.toggle(tile, true);
+    deviceCommands.toggle(dual, false);
+    deviceCommands.toggle(liveSwitch, true);
     await pass(16 * secondMs);
     expect(shown).toEqual([]);
     await pass(5 * secondMs);
@@ -255,15 +255,15 @@ describe('CommandRoad', () => {
 
   it('offers a text message to a device with a telephone, and the retry to others', async () => {
     const phone = TestBed.inject(TestSimulatorLink);
-    const tile = open('room', false);
+    const liveSwitch = open('room', false);
     localStorage.setItem('wubo_internet', 'offline');
-    road.toggle(tile);
+    deviceCommands.toggle(liveSwitch);
     await pass(100);
     void (shown[0]!.buttons[1]!.handler as () => void)();
     expect(retry).toHaveBeenCalledOnce();
-    const { info } = tile.device.listed();
+    const { info } = liveSwitch.device.listed();
     Object.assign(info, { phone_number: '900', connectivity_type: 2 });
-    road.toggle(tile);
+    deviceCommands.toggle(liveSwitch);
     await pass(100);
     expect(shown[1]!.buttons.map(({ text }) => text)).toEqual([
       'common.cancel',
@@ -272,17 +272,17 @@ describe('CommandRoad', () => {
     (shown[1]!.buttons[1]!.handler as () => void)();
     await pass(10);
     expect(JSON.stringify(phone.reports)).toContain('"R 1"');
-    expect([sent, tile.busy()]).toEqual([[], false]);
+    expect([sent, liveSwitch.busy()]).toEqual([[], false]);
 
-    const offered = async (output = tile, on?: boolean) => {
-      road.toggle(output, on);
+    const offered = async (liveSwitch = liveSwitch, on?: boolean) => {
+      deviceCommands.toggle(liveSwitch, on);
       await pass(5 * secondMs);
       return shown.at(-1)!.buttons[1]!.text;
     };
     expect(await offered(), 'it may be on by now').toBe('CommandRoad.turnOff');
-    expect(await offered(feed.findSwitch('board', 3), true)).toBe('CommandRoad.turnOn');
+    expect(await offered(screen.findSwitch('board', 3), true)).toBe('CommandRoad.turnOn');
     reports(0);
-    feed.find('board')!.isOnlineViaBroker.set(false);
+    screen.find('board')!.isOnlineViaBroker.set(false);
     expect(await offered(), 'it said itself that it is off').toBe('CommandRoad.turnOn');
   });
 
@@ -309,35 +309,35 @@ describe('CommandRoad', () => {
   ];
   it.each(turns)('one tap turns a lamp %s', async (_what, set, prefersHome, expected, on) => {
     TestBed.inject(LocalService).setUseOfflineMode(prefersHome);
-    const tile = open('rooms', true, true);
+    const liveSwitch = open('rooms', true, true);
     set();
-    road.toggle(tile);
+    deviceCommands.toggle(liveSwitch);
     await pass(4 * secondMs);
     const orders = sent.filter((one) => [...byCloud, atHome].includes(one));
-    expect([orders, tile.on()]).toEqual([expected, on]);
+    expect([orders, liveSwitch.on()]).toEqual([expected, on]);
     expect(withdrawn).toEqual(set === hangs ? byCloud : []);
   });
 
   it('lets nothing of a command leave after its time, nor after a newer one', async () => {
     hangs();
     away();
-    const tile = open('dashboard', true);
-    const outcomes = [road.sendOnOff(tile, true)];
+    const liveSwitch = open('dashboard', true);
+    const outcomes = [deviceCommands.sendOnOff(liveSwitch, true)];
     await pass(secondMs);
-    outcomes.push(road.sendOnOff(tile, false));
+    outcomes.push(deviceCommands.sendOnOff(liveSwitch, false));
     await pass(secondMs);
     expect([bodies.map(({ switch_state }) => switch_state), withdrawn]).toEqual([[1, 0], byCloud]);
     await pass(19 * secondMs);
-    expect([withdrawn.length, tile.busy()]).toEqual([2, false]);
+    expect([withdrawn.length, liveSwitch.busy()]).toEqual([2, false]);
     expect(await Promise.all(outcomes)).toEqual([false, false]);
   });
 
   const tells = (data: object) => hear({ device_id: 'board', status: 1, data });
   const dimmed = (level: number) => tells({ switch: { relays: [0, 1, 0], dimmers: [level] } });
   const drawn = (pos: number) => tells({ curt: { pos } });
-  const dim = () => road.dim(feed.findSwitch('board', 2)!, 5);
-  const draw = () => void road.moveCurtain(feed.find('board')!, 'open');
-  const turn = () => road.toggle(feed.findSwitch('board', 1)!, true);
+  const dim = () => deviceCommands.dim(screen.findSwitch('board', 2)!, 5);
+  const draw = () => void deviceCommands.moveCurtain(screen.find('board')!, 'open');
+  const turn = () => deviceCommands.toggle(screen.findSwitch('board', 1)!, true);
   const sleep = () => vi.setSystemTime(Date.now() + 5 * secondMs);
   type Since = [what: string, order: () => void, since: (() => unknown)[], isRepeated: boolean];
   const since: Since[] = [
@@ -368,11 +368,11 @@ describe('CommandRoad', () => {
 
   it('lets the last press win, also over an order that waits to be repeated', async () => {
     open('room', true, true);
-    const pump = feed.findSwitch('board', 3)!;
+    const pump = screen.findSwitch('board', 3)!;
     hangs();
-    road.setOn(pump, true);
+    deviceCommands.setOn(pump, true);
     await pass(secondMs);
-    road.setOn(pump, false);
+    deviceCommands.setOn(pump, false);
     await pass(4 * secondMs);
     expect(bodies.slice(0, 2).map(({ switch_state }) => switch_state)).toEqual([1, 0]);
     expect(sent.filter((one) => one.startsWith('POST'))).toEqual([
@@ -385,8 +385,8 @@ describe('CommandRoad', () => {
     const other_devices = [{ _id: 'record', wd_id: 'board' }];
     devices = { status: 200, body: { rooms: [], other_devices } };
     cloud = () => ({ status: 404, body: {} });
-    const tile = open('room', true);
-    road.toggle(tile);
+    const liveSwitch = open('room', true);
+    deviceCommands.toggle(liveSwitch);
     await pass(secondMs);
     expect([gone.mock.calls, shown.length]).toEqual([[], 1]);
   });
@@ -396,8 +396,8 @@ describe('CommandRoad', () => {
     TestBed.inject(EventsService).subscribe('REFRESH_DEVICES', refresh);
     const gone = vi.spyOn(TestBed.inject(Say), 'gone');
     cloud = () => ({ status: 404, body: {} });
-    const tile = open('room', true);
-    road.toggle(tile);
+    const liveSwitch = open('room', true);
+    deviceCommands.toggle(liveSwitch);
     await pass(secondMs);
     expect([refresh.mock.calls.length, gone.mock.calls, shown]).toEqual([1, [['Gone.device']], []]);
   });
@@ -409,30 +409,34 @@ describe('CommandRoad', () => {
     const gone = vi.spyOn(TestBed.inject(Say), 'gone');
     devices = { status: 200, body: { rooms: [], other_devices: [{ _id, wd_id }] } };
     away();
-    const tile = open('room', false);
-    road.toggle(tile);
+    const liveSwitch = open('room', false);
+    deviceCommands.toggle(liveSwitch);
     await pass(4 * secondMs);
     expect([gone.mock.calls, shown.length]).toEqual(said);
   });
 
   it('believes a lamp rather than a failed request', async () => {
     TestBed.inject(LocalService).setUseOfflineMode(true);
-    const tile = open('room', true, true);
+    const liveSwitch = open('room', true, true);
     lan = ({ method }) => (method === 'GET' ? { status: 200, body: { relays: [1] } } : undefined);
     localStorage.setItem('wubo_internet', 'offline');
-    road.toggle(tile);
+    deviceCommands.toggle(liveSwitch);
     await pass(2 * secondMs);
-    expect([tile.on(), tile.busy(), shown], 'only the answer was lost').toEqual([true, false, []]);
+    expect([liveSwitch.on(), liveSwitch.busy(), shown], 'only the answer was lost').toEqual([
+      true,
+      false,
+      [],
+    ]);
 
     localStorage.setItem('wubo_internet', 'online');
     away();
     hangs();
-    const turned = road.sendOnOff(tile, false);
+    const turned = deviceCommands.sendOnOff(liveSwitch, false);
     await pass(100);
     reports(0);
     expect(await turned).toBe(true);
     await pass(25 * secondMs);
-    expect([tile.on(), shown]).toEqual([false, []]);
+    expect([liveSwitch.on(), shown]).toEqual([false, []]);
   });
 
   it.each([
@@ -442,57 +446,57 @@ describe('CommandRoad', () => {
   ])('when the cloud goes away under the tap, %s', async (_what, answers, then, alerts) => {
     cloud = () => undefined;
     if (alerts.length) lan = () => undefined;
-    const tile = open('dashboard', true, answers);
+    const liveSwitch = open('dashboard', true, answers);
     TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
-    road.toggle(tile, true);
+    deviceCommands.toggle(liveSwitch, true);
     await pass(100);
-    expect(tile.on(), 'at once').toBe(!alerts.length);
+    expect(liveSwitch.on(), 'at once').toBe(!alerts.length);
     await pass(8 * secondMs);
     expect(sent.filter((path) => !path.includes('get_ips'))).toEqual([...byCloud, ...then]);
     expect(shown.map(({ header }) => header)).toEqual(alerts);
-    expect([tile.on(), tile.busy()]).toEqual([!alerts.length, false]);
+    expect([liveSwitch.on(), liveSwitch.busy()]).toEqual([!alerts.length, false]);
   });
 
   it('takes the road at home while the broker is away, and finds it without the cloud', async () => {
     vi.spyOn(TestBed.inject(DeviceMqttService), 'mqttClosed').mockReturnValue(true);
-    let tile = open('room', true, true);
-    road.toggle(tile);
+    let liveSwitch = open('room', true, true);
+    deviceCommands.toggle(liveSwitch);
     await pass(secondMs);
     expect(sent[0]).toBe(atHome);
 
     localStorage.setItem('wubo_internet', 'offline');
-    tile = open('dashboard', true, true);
-    tile.device.isOnlineViaLan.set(false);
+    liveSwitch = open('dashboard', true, true);
+    liveSwitch.device.isOnlineViaLan.set(false);
     sent = [];
-    road.toggle(tile, true);
+    deviceCommands.toggle(liveSwitch, true);
     await pass(secondMs);
     expect(sent.slice(0, 2)).toEqual(['GET /api/switch', atHome]);
 
     // Away from home only the cloud can say whether it hears the lamp.
     localStorage.setItem('wubo_internet', 'online');
     away();
-    tile = open('room', false);
-    road.toggle(tile, true);
+    liveSwitch = open('room', false);
+    deviceCommands.toggle(liveSwitch, true);
     await pass(secondMs);
-    expect([sent.at(-1), tile.on(), tile.busy()]).toEqual([...byCloud, true, false]);
+    expect([sent.at(-1), liveSwitch.on(), liveSwitch.busy()]).toEqual([...byCloud, true, false]);
   });
 
   it('keeps what a lamp reported while its answer on the home network was on its way', async () => {
     TestBed.inject(LocalService).setUseOfflineMode(true);
-    const tile = open('room', true, true);
-    road.toggle(tile);
+    const liveSwitch = open('room', true, true);
+    deviceCommands.toggle(liveSwitch);
     await pass(5);
     reports(1, 0);
     reports(0, 0);
     await pass(secondMs);
-    expect([sent[0], tile.on(), tile.busy()]).toEqual([atHome, false, false]);
+    expect([sent[0], liveSwitch.on(), liveSwitch.busy()]).toEqual([atHome, false, false]);
   });
 
   it('moves curtains by cloud and home network', async () => {
     open('room', true);
-    const curtain = feed.find('board')!;
+    const curtain = screen.find('board')!;
     cloudDelayMs = 500;
-    void road.moveCurtain(curtain, 'set', 40);
+    void deviceCommands.moveCurtain(curtain, 'set', 40);
     await pass(400);
     hear({ device_id: 'board', status: 1, data: { curt: { pos: 7 } } });
     await pass(secondMs);
@@ -503,28 +507,28 @@ describe('CommandRoad', () => {
     TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
     curtain.isOnlineViaBroker.set(false);
     curtain.isOnlineViaLan.set(true);
-    void road.moveCurtain(curtain, 'close');
+    void deviceCommands.moveCurtain(curtain, 'close');
     await pass(secondMs);
     expect(sent).toEqual(['deviceevents/curtain', 'POST /api/curt key=control&value=-1']);
 
     // The home network knows no positions but the ends.
-    void road.moveCurtain(curtain, 'set', 100);
+    void deviceCommands.moveCurtain(curtain, 'set', 100);
     await pass(secondMs);
-    void road.moveCurtain(curtain, 'set', 40);
+    void deviceCommands.moveCurtain(curtain, 'set', 40);
     await pass(secondMs);
     expect(sent.slice(2)).toEqual(['POST /api/curt key=control&value=1']);
     expect(curtain.position()).toBe(100);
     expect(shown.map(({ header }) => header)).toEqual(['common.sorry']);
 
     lan = () => undefined;
-    void road.moveCurtain(curtain, 'open');
+    void deviceCommands.moveCurtain(curtain, 'open');
     await pass(secondMs);
     expect(curtain.isOnlineViaLan(), 'the next tap looks for another road').toBe(false);
 
     lan = () => ({ status: 200, body: {} });
     sent = [];
-    void road.moveCurtain(curtain, 'open');
-    void road.moveCurtain(curtain, 'stop');
+    void deviceCommands.moveCurtain(curtain, 'open');
+    void deviceCommands.moveCurtain(curtain, 'stop');
     await pass(secondMs);
     expect(sent[0], 'it is looked for again').toBe('GET /api/switch');
     expect(sent.filter((one) => one.startsWith('POST'))).toEqual([

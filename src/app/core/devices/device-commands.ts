@@ -59,8 +59,8 @@ const isFinal = ({ status }: Partial<HttpErrorObject> = {}) =>
  * fails: all commands name a state, and arriving twice does no harm. `retry` is what the alert for an
  * unreachable device offers.
  */
-export const deviceCommands = (feed: ScreenDevices, retry?: () => void): DeviceCommands =>
-  new DeviceCommands(feed, retry);
+export const deviceCommands = (screen: ScreenDevices, retry?: () => void): DeviceCommands =>
+  new DeviceCommands(screen, retry);
 
 export class DeviceCommands {
   private readonly ds = inject(DataService);
@@ -79,50 +79,54 @@ export class DeviceCommands {
   private readonly sms = inject(SmsService);
 
   constructor(
-    private readonly feed: ScreenDevices,
+    private readonly screen: ScreenDevices,
     private readonly retry?: () => void,
   ) {}
 
   /** Turns an output over, or on or off outright. Nothing happens while its tile is busy. */
-  toggle(tile: LiveSwitch, on = !tile.on()) {
-    if (!tile.busy()) void this.sendOnOff(tile, on);
+  toggle(liveSwitch: LiveSwitch, on = !liveSwitch.on()) {
+    if (!liveSwitch.busy()) void this.sendOnOff(liveSwitch, on);
   }
 
   /** Turns an output on or off as the last press says, also while the one before is under way. */
-  setOn(tile: LiveSwitch, on: boolean) {
-    if (tile.pendingCommand()?.on !== on) void this.sendOnOff(tile, on);
+  setOn(liveSwitch: LiveSwitch, on: boolean) {
+    if (liveSwitch.pendingCommand()?.on !== on) void this.sendOnOff(liveSwitch, on);
   }
 
   /** Sets a dimmer to a step of its slider, from 1. */
-  dim(tile: LiveSwitch, step: number) {
-    if (tile.busy()) return;
-    const attempt = new PendingCommand(undefined, watchForChange(tile.reportedState));
-    void this.deliver(tile, switchCommand(tile, { step }), attempt);
+  dim(liveSwitch: LiveSwitch, step: number) {
+    if (liveSwitch.busy()) return;
+    const pending = new PendingCommand(undefined, watchForChange(liveSwitch.reportedState));
+    void this.deliver(liveSwitch, switchCommand(liveSwitch, { step }), pending);
   }
 
   /**
    * Turns an output on or off in place of whatever is under way to it. Resolves to whether the device or
    * the cloud has obeyed; why not, the user reads.
    */
-  sendOnOff = (tile: LiveSwitch, on: boolean): Promise<boolean> =>
-    this.deliver(tile, switchCommand(tile, { on }), new PendingCommand(on, () => tile.on() === on));
+  sendOnOff = (liveSwitch: LiveSwitch, on: boolean): Promise<boolean> =>
+    this.deliver(
+      liveSwitch,
+      switchCommand(liveSwitch, { on }),
+      new PendingCommand(on, () => liveSwitch.on() === on),
+    );
 
   /** Moves a curtain in place of whatever it was told before; only `set` takes a position, from 0 to 100. */
   async moveCurtain(curtain: LiveDevice, move: CurtainMove, position?: number) {
     // One that is to stop may tell of its way until it does.
     const isAnswered = move === 'stop' ? undefined : watchForChange(curtain.position);
-    const attempt = new PendingCommand(undefined, isAnswered);
-    curtain.startMove(attempt);
-    attempt.startTimeout(commandTimeoutMs, () => {
-      if (!attempt.hasEnded) this.say.toast('Gateway.lostAnswer');
-      attempt.cancel();
+    const pending = new PendingCommand(undefined, isAnswered);
+    curtain.startMove(pending);
+    pending.startTimeout(commandTimeoutMs, () => {
+      if (!pending.hasEnded) this.say.toast('Gateway.lostAnswer');
+      pending.cancel();
     });
-    const failure = await this.send(curtain, attempt, {
-      cloud: (ds) => this.moveByCloud(ds, curtain, attempt, move, position),
-      local: () => this.moveAtHome(curtain, attempt, move, position),
+    const failure = await this.send(curtain, pending, {
+      cloud: (ds) => this.moveByCloud(ds, curtain, pending, move, position),
+      local: () => this.moveAtHome(curtain, pending, move, position),
     });
-    if (failure && !attempt.hasEnded) this.explain(failure, curtain);
-    attempt.cancel();
+    if (failure && !pending.hasEnded) this.explain(failure, curtain);
+    pending.cancel();
   }
 
   /** The alert for a device that no road leads to, unless others have deleted it. */
@@ -144,52 +148,53 @@ export class DeviceCommands {
   }
 
   private async deliver(
-    tile: LiveSwitch,
+    liveSwitch: LiveSwitch,
     command: SwitchCommand,
-    attempt: PendingCommand,
+    pending: PendingCommand,
   ): Promise<boolean> {
-    const { on } = attempt;
-    tile.startCommand(attempt);
-    const isDual = tile.record()?.switch_type === 'dual';
-    attempt.startTimeout(commandTimeoutMs, () => {
-      if (!isDual && attempt.accepted === undefined) this.giveUp(tile, attempt);
+    const { on } = pending;
+    liveSwitch.startCommand(pending);
+    const isDual = liveSwitch.record()?.switch_type === 'dual';
+    pending.startTimeout(commandTimeoutMs, () => {
+      if (!isDual && pending.accepted === undefined) this.giveUp(liveSwitch, pending);
     });
-    attempt.startTimeout(confirmMs, () => this.giveUp(tile, attempt));
-    const sent = this.send(tile.device, attempt, {
-      cloud: (ds) => this.byCloud(ds, tile, command, attempt),
-      local: () => this.atHome(tile, command, attempt),
+    pending.startTimeout(confirmMs, () => this.giveUp(liveSwitch, pending));
+    const sent = this.send(liveSwitch.device, pending, {
+      cloud: (ds) => this.byCloud(ds, liveSwitch, command, pending),
+      local: () => this.atHome(liveSwitch, command, pending),
     });
-    const failure = await Promise.race([attempt.confirmed, sent]);
-    if (!failure) return !!attempt.accepted;
-    if (attempt.hasEnded) return false;
-    const hasObeyed = failure instanceof Error && (await this.isSeenAtHome(tile, on));
-    tile.endCommand(attempt);
-    const isNowhere = this.isOnline() && failure instanceof Error && !tile.device.isReachable();
-    if (!hasObeyed && !attempt.hasEnded)
-      this.explain(isNowhere ? 'unreachable' : failure, tile.device, tile, on);
-    attempt.cancel();
+    const failure = await Promise.race([pending.confirmed, sent]);
+    if (!failure) return !!pending.accepted;
+    if (pending.hasEnded) return false;
+    const hasObeyed = failure instanceof Error && (await this.isSeenAtHome(liveSwitch, on));
+    liveSwitch.endCommand(pending);
+    const isNowhere =
+      this.isOnline() && failure instanceof Error && !liveSwitch.device.isReachable();
+    if (!hasObeyed && !pending.hasEnded)
+      this.explain(isNowhere ? 'unreachable' : failure, liveSwitch.device, liveSwitch, on);
+    pending.cancel();
     return hasObeyed;
   }
 
   /** When no answer came to a command at home, the answer alone may have been lost. */
-  private async isSeenAtHome(tile: LiveSwitch, on?: boolean) {
-    await this.live.findOnLan(tile.device, fallbackAfterMs);
-    return tile.device.isOnlineViaLan() && tile.on() === on;
+  private async isSeenAtHome(liveSwitch: LiveSwitch, on?: boolean) {
+    await this.live.findOnLan(liveSwitch.device, fallbackAfterMs);
+    return liveSwitch.device.isOnlineViaLan() && liveSwitch.on() === on;
   }
 
   /** Answers why the device has not obeyed; nothing when it has. */
   private async send(
     device: LiveDevice,
-    attempt: PendingCommand,
+    pending: PendingCommand,
     ways: Transports,
   ): Promise<Failure | undefined> {
-    if (this.roadTo(device) === 'unreachable') await this.feed.waitUntilReachable(device);
+    if (this.roadTo(device) === 'unreachable') await this.screen.waitUntilReachable(device);
     const road = this.roadTo(device);
-    if (attempt.isObsolete) return makeErrObj();
+    if (pending.isObsolete) return makeErrObj();
     if (road === 'unreachable' || road === 'none') return road;
     const other = road === 'cloud' ? 'local' : 'cloud';
     const isOpen = () => other === 'local' || (this.isOnline() && this.mayHear(device));
-    const { signal } = attempt;
+    const { signal } = pending;
     const go = {
       cloud: (cloudGone = () => undefined as void) =>
         ways.cloud(this.ds.withOptions({ signal, cloudGone })),
@@ -199,12 +204,12 @@ export class DeviceCommands {
       await withFallback(
         go[road],
         (failure) =>
-          attempt.isObsolete || !isOpen() || isFinal(failure as HttpErrorObject)
+          pending.isObsolete || !isOpen() || isFinal(failure as HttpErrorObject)
             ? Promise.reject(new Error('The other road is closed'))
             : go[other](),
         fallbackAfterMs,
       );
-      attempt.cancel();
+      pending.cancel();
       return undefined;
     } catch (failure) {
       return failure as Failure;
@@ -227,36 +232,42 @@ export class DeviceCommands {
   }
 
   /** Without the broker's reports, as for the demo user, the cloud's word is all there is. */
-  private byCloud(ds: CloudApi, tile: LiveSwitch, command: SwitchCommand, attempt: PendingCommand) {
-    const { updateOnCloudOk: believesCloud, endBusyOnCloudOk: freesOnAgreement } = this.feed.rules;
+  private byCloud(
+    ds: CloudApi,
+    liveSwitch: LiveSwitch,
+    command: SwitchCommand,
+    pending: PendingCommand,
+  ) {
+    const { updateOnCloudOk: believesCloud, endBusyOnCloudOk: freesOnAgreement } =
+      this.screen.rules;
     const demo = this.local.isDemoUser();
     const isAlone = demo || this.mqtt.mqttClosed();
-    attempt.isSent = true;
+    pending.isSent = true;
     return new Promise<void>((agreed, failed) => {
       const answered = (answer: unknown) => {
         const done = demo || (answer as { status?: unknown } | undefined)?.status === 1;
-        attempt.accepted = done;
+        pending.accepted = done;
         // A report or a later command that came meanwhile knows better.
-        const isLatest = tile.pendingCommand() === attempt;
-        if (isLatest && done && (isAlone || believesCloud)) this.put(tile, attempt);
-        if (isAlone || freesOnAgreement) tile.endCommand(attempt);
+        const isLatest = liveSwitch.pendingCommand() === pending;
+        if (isLatest && done && (isAlone || believesCloud)) this.put(liveSwitch, pending);
+        if (isAlone || freesOnAgreement) liveSwitch.endCommand(pending);
         agreed();
       };
       const refused = (failure = makeErrObj()) => {
         // The cloud does not reach the device: the next tap looks for another road.
-        if (failure.status === 424) tile.device.isOnlineViaBroker.set(false);
+        if (failure.status === 424) liveSwitch.device.isOnlineViaBroker.set(false);
         failed(failure);
       };
-      ds.postTriggerSwitch(command, answered, refused, () => !attempt.isObsolete);
+      ds.postTriggerSwitch(command, answered, refused, () => !pending.isObsolete);
     });
   }
 
-  private async atHome(tile: LiveSwitch, command: SwitchCommand, attempt: PendingCommand) {
-    const { device } = tile;
-    const { wifi_local_name = '', apikey = '' } = await this.foundAtHome(device, attempt);
+  private async atHome(liveSwitch: LiveSwitch, command: SwitchCommand, pending: PendingCommand) {
+    const { device } = liveSwitch;
+    const { wifi_local_name = '', apikey = '' } = await this.foundAtHome(device, pending);
     const value = command.dimm_value ?? command.switch_state ?? 0;
     const isDimmer = command.act_type === 'regulate';
-    attempt.isSent = true;
+    pending.isSent = true;
     const askedMs = performance.now();
     const state = await this.answer(
       device,
@@ -272,21 +283,21 @@ export class DeviceCommands {
     );
     this.tellCloud(command);
     this.mqtt.updateSwitch(command);
-    if (!state.relays) this.put(tile, attempt);
+    if (!state.relays) this.put(liveSwitch, pending);
     device.onLanAnswer(state, askedMs);
-    attempt.accepted = true;
-    tile.endCommand(attempt);
+    pending.accepted = true;
+    liveSwitch.endCommand(pending);
   }
 
   private moveByCloud(
     ds: CloudApi,
     curtain: LiveDevice,
-    attempt: PendingCommand,
+    pending: PendingCommand,
     move: CurtainMove,
     position?: number,
   ) {
     const askedMs = performance.now();
-    attempt.isSent = true;
+    pending.isSent = true;
     return new Promise<void>((moved, failed) => {
       const told = () => {
         if (position !== undefined) curtain.setPosition(position, askedMs);
@@ -302,17 +313,17 @@ export class DeviceCommands {
   /** No position can be told at home, but both ends. */
   private async moveAtHome(
     curtain: LiveDevice,
-    attempt: PendingCommand,
+    pending: PendingCommand,
     move: CurtainMove,
     position?: number,
   ) {
-    const { wifi_local_name = '', apikey = '' } = await this.foundAtHome(curtain, attempt);
+    const { wifi_local_name = '', apikey = '' } = await this.foundAtHome(curtain, pending);
     const known = move === 'set' ? ends.get(position) : move;
     if (!known) throw betweenEnds;
     const { code } = curtainMoves[known];
     const { id } = curtain;
     const askedMs = performance.now();
-    attempt.isSent = true;
+    pending.isSent = true;
     await this.answer(
       curtain,
       this.localComm.sendCurtainSignal(wifi_local_name, 'control', code, apikey, id, lanTimeoutMs),
@@ -321,9 +332,9 @@ export class DeviceCommands {
   }
 
   /** What it takes to speak with a device at home, where it is looked for unless it answered before. */
-  private async foundAtHome(device: LiveDevice, attempt: PendingCommand) {
+  private async foundAtHome(device: LiveDevice, pending: PendingCommand) {
     if (!device.isOnlineViaLan()) await this.live.findOnLan(device, fallbackAfterMs);
-    if (!device.isOnlineViaLan() || attempt.isObsolete) throw new Error('Not at home');
+    if (!device.isOnlineViaLan() || pending.isObsolete) throw new Error('Not at home');
     const { info } = device.listed();
     this.probe.storeSecret(device.id, info);
     return info;
@@ -353,17 +364,17 @@ export class DeviceCommands {
     if (on !== undefined) device.setOn(switchNo, on);
   }
 
-  private giveUp(tile: LiveSwitch, attempt: PendingCommand) {
-    attempt.cancel();
-    if (!tile.endCommand(attempt)) return;
-    if (!attempt.isSent) return void this.explainUnreachable(tile.device);
-    if (tile.record()?.switch_type === 'dual') {
-      const text = attempt.on ? 'CommandRoad.unconfirmedOn' : 'CommandRoad.unconfirmedOff';
+  private giveUp(liveSwitch: LiveSwitch, pending: PendingCommand) {
+    pending.cancel();
+    if (!liveSwitch.endCommand(pending)) return;
+    if (!pending.isSent) return void this.explainUnreachable(liveSwitch.device);
+    if (liveSwitch.record()?.switch_type === 'dual') {
+      const text = pending.on ? 'CommandRoad.unconfirmedOn' : 'CommandRoad.unconfirmedOff';
       this.say.alert('CommandRoad.unconfirmed', text);
-    } else if (attempt.accepted === undefined) this.say.toast('Gateway.lostAnswer');
+    } else if (pending.accepted === undefined) this.say.toast('Gateway.lostAnswer');
   }
 
-  private explain(failure: Failure, device: LiveDevice, tile?: LiveSwitch, on?: boolean) {
+  private explain(failure: Failure, device: LiveDevice, liveSwitch?: LiveSwitch, on?: boolean) {
     if (failure === 'none')
       return console.info('Nobody knows yet whether there is internet: nothing was sent');
     if (failure === betweenEnds) return this.say.alert('common.sorry', 'CommandRoad.onlyEnds');
@@ -375,7 +386,7 @@ export class DeviceCommands {
     if (!isUnreachable && failure.status === 404) void this.explainMissing(device, failure);
     else if (!isUnreachable && hasResponse(failure)) this.ds.explainRefusal(failure);
     else if (!isUnreachable) this.say.toast('Gateway.lostAnswer');
-    else if (!tile || !this.offerSms(tile, on)) void this.explainUnreachable(device);
+    else if (!liveSwitch || !this.offerSms(liveSwitch, on)) void this.explainUnreachable(device);
   }
 
   private async explainMissing(device: LiveDevice, failure: HttpErrorObject) {
@@ -399,7 +410,7 @@ export class DeviceCommands {
     const { phone_number, connectivity_type } = device.listed().info;
     const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
     const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
-    if (!this.feed.rules.offersSms || !phone_number || !hasPhone) return false;
+    if (!this.screen.rules.offersSms || !phone_number || !hasPhone) return false;
     void this.alert.showConfirm(
       this.say.translate('CommandRoad.sms'),
       this.say.translate('CommandRoad.smsText'),

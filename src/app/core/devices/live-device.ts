@@ -114,9 +114,9 @@ export class LiveDevice {
 
   /** The output with this number, counted from 1: always the same object. */
   switchAt(no: number): LiveSwitch {
-    const output = this.switches.get(no) ?? new LiveSwitch(this, no);
-    this.switches.set(no, output);
-    return output;
+    const liveSwitch = this.switches.get(no) ?? new LiveSwitch(this, no);
+    this.switches.set(no, liveSwitch);
+    return liveSwitch;
   }
 
   /** Takes what a list of the cloud tells, which was asked for it at that time; an older one fills in gaps. */
@@ -159,7 +159,7 @@ export class LiveDevice {
       this.applySwitchData(board, heardMs);
       // Those of the demonstration account only say that they are there.
       const told = Object.values(board).flat().length > 0;
-      if (told) for (const output of this.switches.values()) output.onReport();
+      if (told) for (const liveSwitch of this.switches.values()) liveSwitch.onReport();
     }
     this.board = board;
     if (sns && sns !== this.sns)
@@ -296,15 +296,15 @@ export class LiveSwitch {
   };
 
   /** The tile waits for this command from now on. */
-  startCommand(attempt: PendingCommand) {
-    this.replaceCommand(attempt);
-    this.pendingCommand.set(attempt);
+  startCommand(pending: PendingCommand) {
+    this.replaceCommand(pending);
+    this.pendingCommand.set(pending);
   }
 
   /** This order takes the place of the one before, which is withdrawn. */
-  replaceCommand(attempt: PendingCommand) {
+  replaceCommand(pending: PendingCommand) {
     this.latestCommand?.cancel();
-    this.latestCommand = attempt;
+    this.latestCommand = pending;
     this.pendingCommand.set(undefined);
   }
 
@@ -315,8 +315,8 @@ export class LiveSwitch {
   }
 
   /** Frees the tile; false when this attempt had ended before. */
-  endCommand(attempt: PendingCommand): boolean {
-    if (this.pendingCommand() !== attempt) return false;
+  endCommand(pending: PendingCommand): boolean {
+    if (this.pendingCommand() !== pending) return false;
     this.pendingCommand.set(undefined);
     return true;
   }

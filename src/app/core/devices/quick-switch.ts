@@ -28,8 +28,8 @@ export class QuickSwitch {
   async turn(command: SwitchCommand): Promise<boolean> {
     const known = this.known.then(() => this.findDevice(command));
     this.known = known.catch(() => undefined);
-    const output = (await known).switchAt(Number(command.switch_no));
-    return this.commands.sendOnOff(output, command.switch_state === 1);
+    const liveSwitch = (await known).switchAt(Number(command.switch_no));
+    return this.commands.sendOnOff(liveSwitch, command.switch_state === 1);
   }
 
   private async findDevice(command: SwitchCommand) {

@@ -35,9 +35,9 @@ describe('DeviceFeed', () => {
   let questions: PromiseWithResolvers<object>[];
 
   function feedOf(screen: Screen, ...devices: ListedDevice[]) {
-    const feed = TestBed.runInInjectionContext(() => new ScreenDevices(screenRules[screen]));
-    feed.set(devices);
-    return feed;
+    const screen = TestBed.runInInjectionContext(() => new ScreenDevices(screenRules[screen]));
+    screen.set(devices);
+    return screen;
   }
   const hear = (message: DeviceMessage) => TestBed.inject(EventsService).publish('_mqt', message);
   const says = (data: DeviceData, status = 1) => hear({ device_id: 'a', status, data });
@@ -73,32 +73,32 @@ describe('DeviceFeed', () => {
     ['an event of unknown status', true, { ev: {} }, true],
   ];
   it.each(reach)('%s after %s makes a device heard or not', (_what, before, message, heard) => {
-    const feed = feedOf('dashboard', board('a'));
-    feed.find('a')!.isOnlineViaBroker.set(before);
+    const screen = feedOf('dashboard', board('a'));
+    screen.find('a')!.isOnlineViaBroker.set(before);
     hear({ device_id: 'a', ...message } as DeviceMessage);
-    expect(feed.find('a')!.isOnlineViaBroker()).toBe(heard);
+    expect(screen.find('a')!.isOnlineViaBroker()).toBe(heard);
   });
 
   it('shows what the device says before what the cloud remembers, also after a late answer of the cloud', () => {
     const records = () => [output(1, { current_status: -1 }), output(2, { current_status: 0 })];
-    const feed = feedOf('room', board('a', ...records()));
-    const [first, second] = [1, 2].map((no) => feed.findSwitch('a', no)!);
+    const screen = feedOf('room', board('a', ...records()));
+    const [first, second] = [1, 2].map((no) => screen.findSwitch('a', no)!);
     const shown = () => [first!.on(), second!.on()];
     expect(shown()).toEqual([true, false]);
     says({ switch: { relays: [0, '1' as unknown as number] } });
     expect(shown()).toEqual([false, true]);
-    feed.set([board('a', ...records())]);
+    screen.set([board('a', ...records())]);
     says({ switch: { relays: [true] } });
     expect(shown()).toEqual([true, true]);
-    expect(feed.findSwitch('a', 2)).toBe(second);
+    expect(screen.findSwitch('a', 2)).toBe(second);
   });
 
   it('believes the newer of device and cloud when the connection was broken', () => {
     const record = (current_status: number) => board('a', output(1, { current_status }));
-    const feed = feedOf('dashboard', record(0));
+    const screen = feedOf('dashboard', record(0));
     const shownAfter = (list: ListedDevice, askedMs?: number) => {
-      feed.set([list], askedMs);
-      return feed.findSwitch('a', 1)!.on();
+      screen.set([list], askedMs);
+      return screen.findSwitch('a', 1)!.on();
     };
     says({ switch: { relays: [0] } });
     const saidMs = performance.now();
@@ -108,21 +108,21 @@ describe('DeviceFeed', () => {
     expect(shownAfter(record(1), saidMs - 100), 'asked before').toBe(false);
     expect(shownAfter(record(1), saidMs + 2)).toBe(true);
     says({ switch: { relays: [0] } });
-    expect(feed.findSwitch('a', 1)!.on()).toBe(false);
+    expect(screen.findSwitch('a', 1)!.on()).toBe(false);
   });
 
   it('forgets with the next good report what a device said of outputs that it does not have', () => {
-    const feed = feedOf('dashboard', board('a', output(1), output(2)));
+    const screen = feedOf('dashboard', board('a', output(1), output(2)));
     says({ switch: { relays: Array<number>(100).fill(1) } });
     says({ switch: { relays: [1, 0] } });
-    expect(feed.counts()).toEqual({ on: 1, off: 1, unreachable: 0 });
+    expect(screen.counts()).toEqual({ on: 1, off: 1, unreachable: 0 });
   });
 
   it('gives dimmer values to the dimmers in the order of their numbers', () => {
     const dimmer = (no: number, dimming_steps?: number) =>
       output(no, { switch_type: 'regulator', ...(dimming_steps && { dimming_steps }) });
-    const feed = feedOf('room', board('a', dimmer(4, 3), output(1), dimmer(2)));
-    const steps = () => [2, 4].map((no) => feed.findSwitch('a', no)!.step());
+    const screen = feedOf('room', board('a', dimmer(4, 3), output(1), dimmer(2)));
+    const steps = () => [2, 4].map((no) => screen.findSwitch('a', no)!.step());
     says({ switch: { relays: [1, 1, 0, 1], dimmers: [59, 99] } });
     expect(steps()).toEqual([2, 3]);
     says({ switch: { relays: [1, 1, 0, 1], dimmer: 0 } });
@@ -130,21 +130,25 @@ describe('DeviceFeed', () => {
   });
 
   it('frees only the tiles of a device that told its outputs anew', () => {
-    const feed = feedOf('room', board('a', output(1), output(2)), board('b', output(1)));
-    const tiles = [feed.findSwitch('a', 1)!, feed.findSwitch('a', 2)!, feed.findSwitch('b', 1)!];
+    const screen = feedOf('room', board('a', output(1), output(2)), board('b', output(1)));
+    const tiles = [
+      screen.findSwitch('a', 1)!,
+      screen.findSwitch('a', 2)!,
+      screen.findSwitch('b', 1)!,
+    ];
     const old = { relays: [0, 0] };
     says({ switch: old });
-    for (const tile of tiles)
-      tile.startCommand(Object.assign(new PendingCommand(true), { sent: true }));
+    for (const liveSwitch of tiles)
+      liveSwitch.startCommand(Object.assign(new PendingCommand(true), { sent: true }));
     says({ switch: old, power: 40 });
-    expect(tiles.map((tile) => tile.busy())).toEqual([true, true, true]);
+    expect(tiles.map((liveSwitch) => liveSwitch.busy())).toEqual([true, true, true]);
     says({ switch: { relays: [1, 0] } });
-    expect(tiles.map((tile) => tile.busy())).toEqual([false, false, true]);
+    expect(tiles.map((liveSwitch) => liveSwitch.busy())).toEqual([false, false, true]);
   });
 
   it('takes colour, curtain, power, health and sensors', () => {
-    const feed = feedOf('room', board('a'));
-    const device = feed.find('a')!;
+    const screen = feedOf('room', board('a'));
+    const device = screen.find('a')!;
     says({
       color: { c: '#ff0000' },
       curt: { pos: 0 },
@@ -169,8 +173,8 @@ describe('DeviceFeed', () => {
   });
 
   it('holds no older report against what a device has told at home since', () => {
-    const feed = feedOf('room', board('a', output(1)));
-    const device = feed.find('a')!;
+    const screen = feedOf('room', board('a', output(1)));
+    const device = screen.find('a')!;
     const told = (relay: number, receivedMs: number) => {
       hear({ device_id: 'a', status: 1, data: { switch: { relays: [relay] } }, receivedMs });
       return device.relays();
@@ -188,65 +192,65 @@ describe('DeviceFeed', () => {
       c: { switch: { relays: [1] } },
     };
     const gsm = { ...board('c', output(1)), info: { connectivity_type: 2 } };
-    const feed = feedOf(
+    const screen = feedOf(
       'dashboard',
       board('a', output(1), output(2)),
       board('b', output(1), output(2)),
       gsm,
     );
-    expect(feed.counts()).toEqual({ on: 4, off: 2, unreachable: 0 });
+    expect(screen.counts()).toEqual({ on: 4, off: 2, unreachable: 0 });
     vi.advanceTimersByTime(1000);
-    feed.refresh();
+    screen.refresh();
     vi.advanceTimersByTime(1000);
     expect(unsafePublish.mock.calls.map(([id]) => id as string)).toEqual(['a', 'b']);
     says({ switch: { relays: [0, 0] } });
     vi.advanceTimersByTime(5000);
-    expect(feed.counts()).toEqual({ on: 1, off: 2, unreachable: 2 });
+    expect(screen.counts()).toEqual({ on: 1, off: 2, unreachable: 2 });
     vi.useRealTimers();
   });
 
   it('counts a device that goes as unreachable, and one that is there by the records until it tells', () => {
-    const feed = feedOf('dashboard', board('a', { ...output(1), current_status: 1 }, output(2)));
+    const screen = feedOf('dashboard', board('a', { ...output(1), current_status: 1 }, output(2)));
     says({}, 1);
-    expect(feed.counts()).toEqual({ on: 1, off: 1, unreachable: 0 });
+    expect(screen.counts()).toEqual({ on: 1, off: 1, unreachable: 0 });
     says({ switch: { relays: [0, 0] } });
-    expect(feed.counts()).toEqual({ on: 0, off: 2, unreachable: 0 });
+    expect(screen.counts()).toEqual({ on: 0, off: 2, unreachable: 0 });
     says({ switch: { relays: [0, 0] } }, 2);
-    expect(feed.counts()).toEqual({ on: 0, off: 0, unreachable: 2 });
+    expect(screen.counts()).toEqual({ on: 0, off: 0, unreachable: 2 });
     says({}, 1);
-    expect(feed.counts()).toEqual({ on: 0, off: 2, unreachable: 0 });
+    expect(screen.counts()).toEqual({ on: 0, off: 2, unreachable: 0 });
   });
 
   it('asks a device for its outputs that told of its power alone, and takes it for present', () => {
     vi.useFakeTimers();
     said = { a: { power: 150 } };
-    const feed = feedOf('dashboard', board('a', output(1, { current_status: 1 })));
+    const screen = feedOf('dashboard', board('a', output(1, { current_status: 1 })));
     vi.advanceTimersByTime(1000);
-    feed.refresh();
+    screen.refresh();
     vi.advanceTimersByTime(1000);
     expect(unsafePublish.mock.calls).toEqual([['a', undefined, null, undefined, true]]);
     says({ power: 160 });
     vi.advanceTimersByTime(5000);
-    expect(feed.counts()).toEqual({ on: 1, off: 0, unreachable: 0 });
+    expect(screen.counts()).toEqual({ on: 1, off: 0, unreachable: 0 });
     vi.useRealTimers();
   });
 
   it('lets no old question on the home network undo what came since it was asked', async () => {
     vi.useFakeTimers();
-    const feed = feedOf('room', board('a', output(1)));
-    const device = feed.find('a')!;
+    const screen = feedOf('room', board('a', output(1)));
+    const device = screen.find('a')!;
     const settle = () => vi.advanceTimersByTimeAsync(100);
-    void feed.waitUntilReachable(device);
-    void feed.waitUntilReachable(device);
+    void screen.waitUntilReachable(device);
+    void screen.waitUntilReachable(device);
     vi.advanceTimersByTime(1000);
     says({ switch: { relays: [1] } });
     questions[1]!.resolve({ relays: [0] });
     await settle();
     questions[0]!.reject(new Error('Timed out'));
     await settle();
-    expect([device.isOnlineViaLan(), feed.findSwitch('a', 1)!.on()]).toEqual([true, true]);
+    expect([device.isOnlineViaLan(), screen.findSwitch('a', 1)!.on()]).toEqual([true, true]);
     vi.advanceTimersByTime(1000);
-    void feed.waitUntilReachable(device);
+    void screen.waitUntilReachable(device);
     questions[2]!.reject(new Error('Refused'));
     await settle();
     expect(device.isOnlineViaLan()).toBe(false);
@@ -255,10 +259,10 @@ describe('DeviceFeed', () => {
 
   it('gives a device a few seconds to turn up, and one that a broker just being reached will hear', async () => {
     vi.useFakeTimers();
-    const feed = feedOf('room', board('a', output(1)));
-    const device = feed.find('a')!;
+    const screen = feedOf('room', board('a', output(1)));
+    const device = screen.find('a')!;
     const found = vi.fn();
-    void feed.waitUntilReachable(device, 2000).then(found);
+    void screen.waitUntilReachable(device, 2000).then(found);
     device.isOnlineViaLan.set(true);
     await vi.advanceTimersByTimeAsync(1900);
     expect(found).not.toHaveBeenCalled();
@@ -267,7 +271,7 @@ describe('DeviceFeed', () => {
 
     localStorage.setItem('wubo_internet', 'online');
     connectedMs = Infinity;
-    void feed.waitUntilReachable(device).then(found);
+    void screen.waitUntilReachable(device).then(found);
     questions[1]!.reject(new Error('Refused'));
     await vi.advanceTimersByTimeAsync(500);
     expect(found).toHaveBeenCalledOnce();
@@ -280,12 +284,12 @@ describe('DeviceFeed', () => {
   it('only counts devices that stand in rooms on the rooms tab, as long as they are present', () => {
     vi.useFakeTimers();
     const room = { id: 'r', name: 'Hall' };
-    const feed = feedOf('rooms', { ...board('a', output(1)), room }, board('b', output(1)));
+    const screen = feedOf('rooms', { ...board('a', output(1)), room }, board('b', output(1)));
     says({ switch: { relays: [1] } });
-    expect(feed.find('a')!.isOnlineViaBroker()).toBe(true);
+    expect(screen.find('a')!.isOnlineViaBroker()).toBe(true);
     says({}, 2);
-    expect(feed.find('a')!.isOnlineViaBroker()).toBe(false);
-    feed.refresh();
+    expect(screen.find('a')!.isOnlineViaBroker()).toBe(false);
+    screen.refresh();
     vi.runAllTimers();
     expect(unsafePublish.mock.calls.map(([id]) => id as string)).toEqual(['b']);
     vi.useRealTimers();
@@ -293,9 +297,9 @@ describe('DeviceFeed', () => {
 
   it('shows on every screen what a device told one of them at home', () => {
     const before = feedOf('dashboard', board('a', output(1)));
-    const feed = feedOf('room', board('a', output(1, { current_status: 0 })));
-    feed.find('a')!.onLanAnswer({ relays: [1] });
-    for (const { find, counts } of [before, feed, feedOf('rooms', board('a', output(1)))])
+    const screen = feedOf('room', board('a', output(1, { current_status: 0 })));
+    screen.find('a')!.onLanAnswer({ relays: [1] });
+    for (const { find, counts } of [before, screen, feedOf('rooms', board('a', output(1)))])
       expect([find('a')!.isOnlineViaLan(), counts()]).toEqual([
         true,
         { on: 1, off: 0, unreachable: 0 },
@@ -323,9 +327,9 @@ describe('DeviceFeed', () => {
 
   it('does not count outputs that the user has hidden', () => {
     const hidden = output(2, { show_in_app: false, current_status: 1 });
-    const feed = feedOf('dashboard', board('a', output(1), hidden));
-    expect(feed.counts()).toEqual({ on: 0, off: 0, unreachable: 1 });
+    const screen = feedOf('dashboard', board('a', output(1), hidden));
+    expect(screen.counts()).toEqual({ on: 0, off: 0, unreachable: 1 });
     says({ switch: { relays: [1, 1] } });
-    expect(feed.counts()).toEqual({ on: 1, off: 0, unreachable: 0 });
+    expect(screen.counts()).toEqual({ on: 1, off: 0, unreachable: 0 });
   });
 });

@@ -17,18 +17,18 @@ const welcomeMs = 1000;
 
 /** The devices of one screen, which are asked how they are. Ask for it in the page or in its state service. */
 export function screenDevices(screen: keyof typeof screenRules): ScreenDevices {
-  const feed = new ScreenDevices(screenRules[screen]);
+  const screen = new ScreenDevices(screenRules[screen]);
   // At home or away, others answer now than did before.
-  onAppEventWhileShown('__nchanged', () => feed.refresh());
+  onAppEventWhileShown('__nchanged', () => screen.refresh());
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const connection = inject(HomeConnection);
   const local = inject(LocalService);
   page.addEventListener('ionViewWillEnter', () => {
     connection.open();
     // No list of the cloud will come to have them asked.
-    if (local.getInternetStatus() !== 'online') feed.refresh();
+    if (local.getInternetStatus() !== 'online') screen.refresh();
   });
-  return feed;
+  return screen;
 }
 
 export class ScreenDevices {

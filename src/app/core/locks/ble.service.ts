@@ -3,7 +3,7 @@ import { encryptMessage, generateRandomBytes, str2hex } from '../utils/ciphers';
 import { LockErrorRecord } from '../model/lock';
 import { DataService } from '../rest/data.service';
 import { LockFailureCode } from './lock-failures';
-import { LockPlatformBridge } from './lock-platform-bridge';
+import { LockSdkBridge } from './lock-platform-bridge';
 import { LockMessage } from './serial-link';
 
 type SessionStep = Parameters<DataService['postLockSession']>[0];
@@ -22,7 +22,7 @@ const isSessionMessage = ({ session, c }: Record<string, unknown>) =>
  * with a `LockErrorRecord`; nobody but the caller limits the time that anything takes.
  */
 @Service()
-export class BLEService extends LockPlatformBridge {
+export class BLEService extends LockSdkBridge {
   private readonly ds = inject(DataService);
 
   /** The phone's part of the key: the same for every exchange until the lock ends the session. */

@@ -7,14 +7,14 @@ import { LocalService } from '../storage/local.service';
 import { parseList, TT_API_INTENTS } from './lock-intents';
 
 /** What opens a lock of the outside platform over Bluetooth: for nobody to see or log. */
-export interface ThirdPartyLock {
+export interface LockAccessData {
   lockData: string;
   lockMac: string;
   /** Under which the outside platform knows it. */
   lockId?: unknown;
 }
 
-const findLock = (locks: ThirdPartyLock[], wd_id: string) =>
+const findLock = (locks: LockAccessData[], wd_id: string) =>
   locks.find(({ lockMac }) => macIDToDeviceId(String(lockMac)) === wd_id);
 
 interface RenewedAccess {
@@ -51,7 +51,7 @@ export class LockAccess {
   readonly flush = this.outbox.tellAll;
 
   /** One of those that the cloud lists, with the access data that it has by now. */
-  findLatest(wd_id: string, listed: ThirdPartyLock[]): ThirdPartyLock | undefined {
+  findLatest(wd_id: string, listed: LockAccessData[]): LockAccessData | undefined {
     const lock = findLock(listed, wd_id);
     const renewed = this.outbox.get(wd_id);
     return lock && renewed?.old.includes(lock.lockData)

@@ -4,7 +4,7 @@ import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { answerOf } from '../requests';
 import { BLEService } from './ble.service';
-import { LockAccess, ThirdPartyLock } from './lock-access';
+import { LockAccess, LockAccessData } from './lock-access';
 import { parseList, TT_API_INTENTS } from './lock-intents';
 
 /**
@@ -26,7 +26,7 @@ export class LockFinder {
   async find(
     wd_id: string,
     { quiet = true, loader = false, needsBluetooth = true } = {},
-  ): Promise<ThirdPartyLock | LockAccessProblem> {
+  ): Promise<LockAccessData | LockAccessProblem> {
     if (!this.platform.isAvailable) return 'phone';
     if (needsBluetooth) {
       const isOn = await this.ble.checkBluetoothAvailability().then(
@@ -39,7 +39,7 @@ export class LockFinder {
       intent: TT_API_INTENTS.LOCK_DETAILS,
       home_id: this.local.getCurrentHome() ?? '',
     };
-    const locks = await answerOf<ThirdPartyLock[]>((ok, err) =>
+    const locks = await answerOf<LockAccessData[]>((ok, err) =>
       this.ds.postTongTongApi(body, (answer) => ok(parseList(answer)), err, loader, quiet),
     );
     if (!locks) return 'internet';

@@ -16,7 +16,7 @@ type Sdk = LockVendorSdk['lock'];
 type GatewaySdk = LockVendorSdk['gateway'];
 
 /** What the outside lock platform does for the phone, under the names that the screens know. */
-export class LockPlatformBridge extends SerialLink {
+export class LockSdkBridge extends SerialLink {
   private readonly platform = inject(LockVendorSdk);
 
   tongTongPrepareBT = () => this.platform.lock.prepareBTService();

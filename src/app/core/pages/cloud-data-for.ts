@@ -11,7 +11,7 @@ export function cloudDataFor<Answer>(
   request: (key: string, ok: Ok<Answer>, err: Err) => void,
 ): CloudData<Answer> {
   const key = computed(keyOf);
-  const read = cloudData<Answer>((ok, err) => {
+  const data = cloudData<Answer>((ok, err) => {
     const known = untracked(key);
     if (known === undefined) err();
     else request(known, ok, err);
@@ -19,9 +19,9 @@ export function cloudDataFor<Answer>(
   effect(() => {
     const isKnown = key() !== undefined;
     untracked(() => {
-      read.reset();
-      if (isKnown) read.load();
+      data.reset();
+      if (isKnown) data.load();
     });
   });
-  return read;
+  return data;
 }

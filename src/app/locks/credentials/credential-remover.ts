@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
-import { ThirdPartyLock } from '../../core/locks/lock-access';
+import { LockAccessData } from '../../core/locks/lock-access';
 import { CredentialKind } from './credential';
 import { withTimeout } from '../frame/lock-timeout';
 
@@ -19,7 +19,7 @@ const deleteMethods = {
  */
 export function credentialRemover() {
   const ble = inject(BLEService);
-  return (kind: CredentialKind, number: string, { lockData, lockMac }: ThirdPartyLock) =>
+  return (kind: CredentialKind, number: string, { lockData, lockMac }: LockAccessData) =>
     withTimeout(ble[deleteMethods[kind]](number, lockData, lockMac)).then(
       () => true,
       (refusal: Error) => {

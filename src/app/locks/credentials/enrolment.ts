@@ -1,6 +1,6 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { ThirdPartyLock } from '../../core/locks/lock-access';
+import { LockAccessData } from '../../core/locks/lock-access';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { timedAttempts } from '../../core/pages/timed-attempt';
@@ -40,9 +40,9 @@ interface NewCredential {
   saves: BusyState;
   done: string;
   /** Has the lock take it, and answers its number there; `goesOn` follows each time that the lock waits for the user. */
-  enrol(lock: ThirdPartyLock, onPrompt: () => void): Promise<string>;
+  enrol(lock: LockAccessData, onPrompt: () => void): Promise<string>;
   /** Whether the lock has taken it, after its link broke without a word; undefined when it does not tell. */
-  checkOnLock?(lock: ThirdPartyLock): Promise<boolean | undefined>;
+  checkOnLock?(lock: LockAccessData): Promise<boolean | undefined>;
   /** What the cloud lists under this number. */
   toAddRequest(number: string): AddRequest;
 }

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { persistentList } from '../../core/homes/persistent-list';
 import { BLEService } from '../../core/locks/ble.service';
-import { ThirdPartyLock } from '../../core/locks/lock-access';
+import { LockAccessData } from '../../core/locks/lock-access';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LockRecord } from '../../core/model/lock';
 import { LocalService } from '../../core/storage/local.service';
@@ -38,7 +38,7 @@ export class UnfinishedEnrolments {
   private readonly trackedIds = new Set<string>();
 
   /** Resolves when it is written down, with what to call once its end is known; rejects when the lock is silent. */
-  async start({ _id, wd_id }: LockRecord, kind: TouchCredentialKind, access: ThirdPartyLock) {
+  async start({ _id, wd_id }: LockRecord, kind: TouchCredentialKind, access: LockAccessData) {
     const currentNumbers = await this.readNumbers(kind, access).catch((error: unknown) => {
       if (isTimeout(error)) throw error;
       return undefined;
@@ -87,7 +87,7 @@ export class UnfinishedEnrolments {
 
   private readNumbers = (
     kind: TouchCredentialKind,
-    { lockData, lockMac }: ThirdPartyLock,
+    { lockData, lockMac }: LockAccessData,
   ): Promise<string[]> =>
     withTimeout(
       kind === 'fingerprint'

@@ -3,7 +3,7 @@ import { SimulatorLink } from '../simulator-link';
 import { AlertQuery, CameraVendorSdk, LiveView, PairedCamera } from './camera-vendor-sdk';
 
 @Service()
-export class BrowserCameraPlatform implements CameraVendorSdk {
+export class BrowserCameraVendorSdk implements CameraVendorSdk {
   private readonly simulator = inject(SimulatorLink);
   private account?: string | undefined;
   private stopListening = () => undefined as unknown;

@@ -5,7 +5,7 @@ import { CameraVendorSdk } from './camera-vendor-sdk';
 const missing = noPlugin('NoPlugin.cameras');
 
 @Service()
-export class PhoneCameraPlatform implements CameraVendorSdk {
+export class PhoneCameraVendorSdk implements CameraVendorSdk {
   readonly isAvailable = false;
   isLoggedIn = () => Promise.resolve(false);
   signIn = missing;

@@ -7,7 +7,7 @@ type Report = (report: unknown) => void;
 
 /** Has the surroundings do each operation of the SDK; what they report meanwhile comes as "lock-sdk-report". */
 @Service()
-export class BrowserLockPlatform implements LockVendorSdk {
+export class BrowserLockVendorSdk implements LockVendorSdk {
   private readonly bluetooth = inject(BrowserBluetooth);
   private readonly simulator = inject(SimulatorLink);
   private readonly reportHandlers = new Map<string, Report>();

@@ -5,7 +5,7 @@ import { GatewaySdk, LockVendorSdk, LockSdk } from './lock-vendor-sdk';
 const missing = new Proxy({}, { get: () => noPlugin('NoPlugin.locks') });
 
 @Service()
-export class PhoneLockPlatform implements LockVendorSdk {
+export class PhoneLockVendorSdk implements LockVendorSdk {
   readonly isAvailable = false;
   readonly lock = missing as LockSdk;
   readonly gateway = missing as GatewaySdk;
