@@ -73,7 +73,7 @@ export class SensorConfig2Page implements OnInit {
   private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly say = inject(Say);
   /** Also who has closed this reads how it ended. */
-  private readonly sendSetting = settingSender({ answerAfterDestroy: true });
+  private readonly sendSetting = settingSender({ always: true });
 
   protected readonly settings = cloudData<SensorSettings>(
     (ok, err) => this.ds.getSensorConfigSettings(this.device().wd_id, this.device()._id, ok, err),

@@ -97,7 +97,7 @@ describe('settingSender', () => {
     [['agreed', 'limit', 'the page closes', 'word'], ['timedOut']],
   ];
   it.each(closed)('%j ends as %j for who always wants to know', async (course, expected) => {
-    send = caller.runInContext(() => settingSender({ answerAfterDestroy: true }));
+    send = caller.runInContext(() => settingSender({ always: true }));
     await take(course);
     expect(learned).toEqual(expected);
     expect(vi.getTimerCount()).toBe(0);
