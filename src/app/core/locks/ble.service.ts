@@ -3,7 +3,7 @@ import { encryptMessage, generateRandomBytes, str2hex } from '../utils/ciphers';
 import { LockErrorRecord } from '../model/lock';
 import { DataService } from '../rest/data.service';
 import { LockFailureCode } from './lock-failures';
-import { LockSdkBridge } from './lock-platform-bridge';
+import { LockSdkBridge } from './lock-sdk-bridge';
 import { LockMessage } from './serial-link';
 
 type SessionStep = Parameters<DataService['postLockSession']>[0];
