@@ -14,7 +14,7 @@ export class DeviceSecrets {
 
   readonly put = this.outbox.put;
   /** It has got a home anew, and the cloud its secret with that. */
-  readonly remove = this.outbox.forget;
+  readonly remove = this.outbox.remove;
   readonly send = this.outbox.send;
-  readonly flush = this.outbox.tellAll;
+  readonly flush = this.outbox.flush;
 }

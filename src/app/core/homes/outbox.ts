@@ -23,7 +23,7 @@ export function outbox<Item>(
   const all = () => (secrets.get(name) ?? {}) as Record<string, Item>;
   const get = (id: string): Item | undefined => all()[id];
   const put = (id: string, item: Item) => secrets.set(name, { ...all(), [id]: item });
-  const forget = (id: string) => {
+  const remove = (id: string) => {
     const { [id]: _, ...others } = all();
     secrets.set(name, others);
   };
@@ -39,12 +39,12 @@ export function outbox<Item>(
       return false;
     }
     // Refused so, it belongs to a device that is no longer the user's.
-    if (get(id) === item) forget(id);
+    if (get(id) === item) remove(id);
     return !failure;
   };
 
   /** Tells what was left over. */
-  const tellAll = async () => {
+  const flush = async () => {
     if (!local.getToken()) return;
     const told = await Promise.all(Object.keys(all()).map(send));
     if (told.every(Boolean)) failures = 0;
@@ -54,9 +54,9 @@ export function outbox<Item>(
   const scheduleRetry = () => {
     clearTimeout(next);
     if (local.getInternetStatus() === 'offline') return;
-    next = setTimeout(() => void tellAll(), backoffMs(failures++));
+    next = setTimeout(() => void flush(), backoffMs(failures++));
   };
 
-  whenOnline(() => void tellAll());
-  return { get, put, forget, send, tellAll };
+  whenOnline(() => void flush());
+  return { get, put, remove, send, flush };
 }

@@ -52,15 +52,15 @@ describe('BlasterRoads', () => {
   });
 
   it('asks at home once in a while, at once elsewhere, and each time when it is all that is left', async () => {
-    await roads.isAtHome('b');
-    await roads.isAtHome('b');
+    await roads.isOnLan('b');
+    await roads.isOnLan('b');
     expect(home.asked).toBe(1);
     home.answers = false;
     TestBed.inject(EventsService).publish('__nchanged', {});
-    expect([await roads.isAtHome('b'), await roads.isAtHome('b')]).toEqual([false, false]);
+    expect([await roads.isOnLan('b'), await roads.isOnLan('b')]).toEqual([false, false]);
     expect(home.asked).toBe(2);
     TestBed.inject(LocalService).setInternetStatus('offline');
     home.answers = true;
-    expect(await roads.isAtHome('b')).toBe(true);
+    expect(await roads.isOnLan('b')).toBe(true);
   });
 });

@@ -12,7 +12,7 @@ const searchMs = 2000;
 /** So long its last answer there counts. */
 const freshMs = 10_000;
 
-interface Look {
+interface LanCheck {
   sinceMs: number;
   answers: Promise<boolean>;
 }
@@ -24,23 +24,23 @@ export class BlasterReachability {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly probe = inject(DeviceProbe);
   private readonly records = inject(HomeRecords);
-  private readonly looks = new Map<string, Look>();
+  private readonly lanChecks = new Map<string, LanCheck>();
 
   constructor() {
     // At home or away, others answer now than did before.
-    inject(EventsService).subscribe('__nchanged', () => this.looks.clear());
+    inject(EventsService).subscribe('__nchanged', () => this.lanChecks.clear());
   }
 
   /** Whether the cloud hears it; undefined while only the cloud itself could tell. */
-  isHeard(blaster: string): boolean | undefined {
+  isOnlineViaCloud(blaster: string): boolean | undefined {
     if (!this.isOnline()) return false;
     const status = this.mqtt.mqttClosed() ? undefined : this.mqtt.lastMessage(blaster)?.status;
     return status === undefined ? undefined : this.mqtt.whatsMyStatus(blaster);
   }
 
   /** Looks whether it answers on the home network, unless it just did: a question does no harm there. */
-  async isAtHome(blaster: string, info = this.infoOf(blaster)): Promise<boolean> {
-    const known = this.looks.get(blaster);
+  async isOnLan(blaster: string, info = this.findInfo(blaster)): Promise<boolean> {
+    const known = this.lanChecks.get(blaster);
     const isFresh = known && performance.now() - known.sinceMs < freshMs;
     // Without the cloud it is all that is left, and may have come back.
     if (isFresh && ((await known.answers) || this.isOnline())) return known.answers;
@@ -49,25 +49,25 @@ export class BlasterReachability {
       () => false,
     );
     const answers = undefinedOnTimeout(search).then((found) => !!found);
-    this.looks.set(blaster, { sinceMs: performance.now(), answers });
+    this.lanChecks.set(blaster, { sinceMs: performance.now(), answers });
     return answers;
   }
 
   /** It took a signal there, or did not answer to one. */
-  heardAtHome(blaster: string, answered: boolean) {
+  noteLanResult(blaster: string, answered: boolean) {
     const look = { sinceMs: performance.now(), answers: Promise.resolve(true) };
-    if (answered) this.looks.set(blaster, look);
-    else this.looks.delete(blaster);
+    if (answered) this.lanChecks.set(blaster, look);
+    else this.lanChecks.delete(blaster);
   }
 
   /** Whether a press has a chance to arrive. */
   canReach = async (blaster: string): Promise<boolean> =>
-    !!this.isHeard(blaster) ||
-    (await this.isAtHome(blaster)) ||
-    this.isHeard(blaster) === undefined;
+    !!this.isOnlineViaCloud(blaster) ||
+    (await this.isOnLan(blaster)) ||
+    this.isOnlineViaCloud(blaster) === undefined;
 
   /** How to speak with it on the home network. */
-  infoOf(blaster: string): Partial<DeviceInfo> | undefined {
+  findInfo(blaster: string): Partial<DeviceInfo> | undefined {
     const { remotes, index } = this.records;
     const listed = [...index().devices.values()].find(({ wd_id }) => wd_id === blaster);
     return remotes.value()?.devices?.[blaster] ?? [listed?.device_info].flat()[0];

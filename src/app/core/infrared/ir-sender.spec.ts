@@ -51,9 +51,9 @@ describe('KeySender', () => {
         {
           provide: BlasterReachability,
           useValue: {
-            isHeard: () => roads.isHeard,
-            isAtHome: async () => roads.isAtHome,
-            heardAtHome: () => undefined,
+            isOnlineViaCloud: () => roads.isHeard,
+            isOnLan: async () => roads.isAtHome,
+            noteLanResult: () => undefined,
           },
         },
       ],

@@ -42,7 +42,7 @@ export class IrSender {
   private readonly localComm = inject(LocalCommService);
   private readonly probe = inject(DeviceProbe);
   private readonly check = inject(RemoteChangeCheck);
-  private readonly roads = inject(BlasterReachability);
+  private readonly reachability = inject(BlasterReachability);
   private readonly say = inject(Say);
 
   /**
@@ -92,7 +92,7 @@ export class IrSender {
     atHome: () => Promise<Outcome>,
     unreachable: () => void,
   ): Promise<boolean> {
-    const isHeard = this.roads.isHeard(device);
+    const isHeard = this.reachability.isOnlineViaCloud(device);
     /** A code that the appliance has not heard comes the same way by the other road. */
     const trying = async (go: () => Promise<Outcome>) => {
       const isMasked = this.local.getMaskToggle(ir_app);
@@ -108,9 +108,9 @@ export class IrSender {
       return outcome;
     };
     const home = async () => {
-      if (!(await this.roads.isAtHome(device, info))) return 'unreached';
+      if (!(await this.reachability.isOnLan(device, info))) return 'unreached';
       const outcome = await trying(atHome);
-      this.roads.heardAtHome(device, outcome === 'sent');
+      this.reachability.noteLanResult(device, outcome === 'sent');
       if (outcome === 'silent') unreachable();
       return outcome;
     };
@@ -142,7 +142,7 @@ export class IrSender {
   }
 
   private sendHome(remote: RemoteControl, press: KeyPress): Promise<Outcome> {
-    const { device, codeset, info = this.roads.infoOf(device) } = remote;
+    const { device, codeset, info = this.reachability.findInfo(device) } = remote;
     const signal = createSignal(remote, press, 'home');
     const kind = codeset.is_ac ? 'ac' : (codeset.type as IrKind);
     const body = signal && this.help.getIrOfflineObject(signal, kind);

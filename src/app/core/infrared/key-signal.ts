@@ -3,7 +3,7 @@ import { DeviceInfo } from '../model/device';
 import { AcStep, Codeset, IrAppliance, IrKey, IrKeys, IrSignal } from '../model/infrared';
 
 /** By which road a signal reaches the blaster: each takes another form of it. */
-export type SignalRoad = 'cloud' | 'home';
+export type SignalTransport = 'cloud' | 'home';
 
 /** An appliance's remote in the hand, and the blaster that sends for it. */
 export interface RemoteControl {
@@ -43,7 +43,7 @@ export function keysOf(codeset: Codeset | null | undefined): IrKeys {
 }
 
 /** The signal of a press; nothing when the remote has no such key. */
-export const createSignal = (remote: RemoteControl, press: KeyPress, road: SignalRoad) =>
+export const createSignal = (remote: RemoteControl, press: KeyPress, road: SignalTransport) =>
   road === 'cloud' ? createCloudSignal(remote, press) : createLanSignal(remote, press);
 
 function createCloudSignal(remote: RemoteControl, press: KeyPress): IrSignal | undefined {

@@ -48,7 +48,7 @@ export class LockAccess {
     },
   );
 
-  readonly flush = this.outbox.tellAll;
+  readonly flush = this.outbox.flush;
 
   /** One of those that the cloud lists, with the access data that it has by now. */
   findLatest(wd_id: string, listed: LockAccessData[]): LockAccessData | undefined {

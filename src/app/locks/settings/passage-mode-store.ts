@@ -45,7 +45,7 @@ export class PassageModeStore {
   );
 
   /** Tells the cloud what it has missed. */
-  readonly sendPending = this.outbox.tellAll;
+  readonly sendPending = this.outbox.flush;
 
   async load(lockId: string): Promise<PassageConfig | undefined> {
     const cloudConfig = await this.loadFromCloud(lockId);
@@ -76,7 +76,7 @@ export class PassageModeStore {
     // Only the answer may have been lost.
     const cloudConfig = failure ? await this.loadFromCloud(lockId) : config;
     const isSaved = cloudConfig && isSamePassageMode(cloudConfig, config);
-    if (isSaved) this.outbox.forget(lockId);
+    if (isSaved) this.outbox.remove(lockId);
     return isSaved;
   }
 
