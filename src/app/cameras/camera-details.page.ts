@@ -59,7 +59,7 @@ declare module '../core/pages/page-params-types' {
             kind="danger"
             [icon]="icons.delete"
             [label]="'CameraDetailsPage.deleteCamera' | translate"
-            [disabled]="confirmThen.busy()"
+            [disabled]="confirmAndSend.busy()"
             (click)="deleteCamera(cam)"
           />
         </ion-list>
@@ -71,7 +71,7 @@ declare module '../core/pages/page-params-types' {
 })
 export class CameraDetailsPage {
   protected readonly icons = { users: peopleOutline, delete: trashOutline };
-  protected readonly confirmThen = confirmAndSend();
+  protected readonly confirmAndSend = confirmAndSend();
   private readonly params = pageParams('CameraDetailsPage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
@@ -145,7 +145,7 @@ export class CameraDetailsPage {
       this.say.toast('CameraDetailsPage.cameraDeleted');
       this.goneText.set('');
     };
-    void this.confirmThen(
+    void this.confirmAndSend(
       {
         head: 'common.areYouSure',
         text: 'CameraDetailsPage.deleteCamera2',

@@ -27,7 +27,7 @@ export const usesOnline = ({ use_online, connectivity_type }: Camera): boolean =
  */
 export async function pingCamera(
   camera: Camera,
-  accepts: (host: string, port: number) => Promise<boolean>,
+  canConnect: (host: string, port: number) => Promise<boolean>,
 ): Promise<string | undefined> {
   const { connectivity_type = 0, paired_device, protocol } = camera;
   const lanAddress = { host: camera.url, port: camera.udp_offline_port };
@@ -40,19 +40,19 @@ export async function pingCamera(
   if (connectivity_type === ONLINE && !paired_device) throw 'CameraStream.unpaired';
 
   // Where there is no choice, the player finds out soonest whether the camera is there.
-  const address = addresses.length > 1 ? await findFirstOpen(addresses, accepts) : addresses[0];
+  const address = addresses.length > 1 ? await findFirstOpen(addresses, canConnect) : addresses[0];
   const { udp_auth_username: user, udp_auth_password: password } = camera;
   return address && makeCameraUrl(protocol, address.host, address.port, user, password);
 }
 
 function findFirstOpen<Address extends { host: string; port: number }>(
   addresses: Address[],
-  accepts: (host: string, port: number) => Promise<boolean>,
+  canConnect: (host: string, port: number) => Promise<boolean>,
 ): Promise<Address | undefined> {
   const { promise, resolve } = Promise.withResolvers<Address | undefined>();
   setTimeout(resolve, timeoutMs);
   const tests = addresses.map(async (address) => {
-    if (await accepts(address.host, address.port)) resolve(address);
+    if (await canConnect(address.host, address.port)) resolve(address);
   });
   void Promise.allSettled(tests).then(() => resolve(undefined));
   return promise;

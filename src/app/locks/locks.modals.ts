@@ -10,7 +10,7 @@ import { LOCK_PARAMS, LockParams, ShownLock } from './frame/shown-lock';
 export class LocksModals {
   private readonly open = modalOpener();
   private readonly parent = inject(Injector);
-  private readonly platform = inject(LockVendorSdk);
+  private readonly lockSdk = inject(LockVendorSdk);
   private readonly say = inject(Say);
 
   /** Some locks are operated through one of the gateways. */
@@ -23,13 +23,13 @@ export class LocksModals {
 
   /** The step by which a lock of the outside platform gets into the home. */
   async addLock(from: SetupStep) {
-    if (!this.platform.isAvailable) return this.say.alert('common.opps', 'NoPlugin.locks');
+    if (!this.lockSdk.isAvailable) return this.say.alert('common.opps', 'NoPlugin.locks');
     const { AddTongTongPage } = await import('./setup/add-tong-tong.modal');
     await from.openNext(AddTongTongPage);
   }
 
   async addGateway(from: SetupStep) {
-    if (!this.platform.isAvailable) return this.say.alert('common.opps', 'NoPlugin.locks');
+    if (!this.lockSdk.isAvailable) return this.say.alert('common.opps', 'NoPlugin.locks');
     const { AddTongGatewayPage } = await import('./setup/add-tong-gateway.modal');
     await from.openNext(AddTongGatewayPage);
   }

@@ -140,7 +140,7 @@ export class Configure2SwitchBoardPage implements OnInit {
     const unregistered = inject(UnregisteredDevices);
     effect(() => {
       const device = this.configuredDevice();
-      if (device) untracked(() => unregistered.keep(this.step.homeId, device));
+      if (device) untracked(() => unregistered.add(this.step.homeId, device));
     });
   }
 

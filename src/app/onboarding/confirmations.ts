@@ -42,15 +42,15 @@ export function confirmations(onConfirmed: (device: SmartConfigDevice) => unknow
     // The time ran out while nobody could hear: one more question is still answered.
     if (deadlineMs <= now) deadlineMs = now + requestIntervalMs;
     const timeoutMs = deadlineMs - now;
-    let asked = 0;
-    const ask = (after: number) => {
+    let requestCount = 0;
+    const request = (delayMs: number) => {
       requestConfirmations();
       // What devices say while the broker is away is lost.
-      if (!mqtt.mqttClosed()) asked++;
-      const next = after + requestIntervalMs;
-      if (asked < maxRequests && next < timeoutMs) attempt.after(next, () => ask(next));
+      if (!mqtt.mqttClosed()) requestCount++;
+      const next = delayMs + requestIntervalMs;
+      if (requestCount < maxRequests && next < timeoutMs) attempt.after(next, () => request(next));
     };
-    ask(0);
+    request(0);
     attempt.after(timeoutMs, () => isOver.set(true));
   }
 
@@ -77,7 +77,7 @@ export function confirmations(onConfirmed: (device: SmartConfigDevice) => unknow
 
   return {
     devices: devices.asReadonly(),
-    proved: confirmed,
+    confirmed: confirmed,
     /** Nobody is waited for any more. */
     isOver: computed(() => isOver() || isComplete()),
     waitFor(joined: SmartConfigDevice[]) {

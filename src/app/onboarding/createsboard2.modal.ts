@@ -122,17 +122,17 @@ export class Createsboard2Page {
       return { device, name: signal(device.device_name ?? ''), room, isAdded };
     }),
   );
-  protected readonly isReady = computed(() => this.flash_mode() || !this.findMissing());
+  protected readonly isReady = computed(() => this.flash_mode() || !this.missingInput());
   /** Who cannot go on must be able to get out. */
   protected readonly hasFailed = signal(false);
-  private readonly findMissing = computed(() => {
+  private readonly missingInput = computed(() => {
     const unadded = this.entries().filter(({ isAdded }) => !isAdded());
     const roomless = unadded.find(({ device, room }) => needsRoom(device.type) && !room());
     if (roomless) return { device: roomless.device, field: 'Room' as const };
     const nameless = unadded.find(({ name }) => !name().trim());
     return nameless && { device: nameless.device, field: 'Name' as const };
   });
-  private readonly ask = confirmDialog();
+  private readonly confirm = confirmDialog();
   private readonly checkDevice = deviceChecker();
   private readonly chooseRoom = pickRoom(this.step.homeId);
   private readonly ds = inject(DataService);
@@ -172,7 +172,7 @@ export class Createsboard2Page {
     );
 
   protected readonly create = exclusiveAction(async () => {
-    const missing = this.findMissing();
+    const missing = this.missingInput();
     if (missing) {
       const [head, text] = texts[missing.field];
       const values = { device: missing.device.device, type: this.getTypeName(missing.device) };
@@ -230,7 +230,7 @@ export class Createsboard2Page {
     const isInThisHome = existing.registeredIn === 'this home';
     const [head, text] = isInThisHome ? texts[existing.name ? 'Named' : 'Here'] : texts.Elsewhere;
     const answer = { agreed: false };
-    await this.ask(
+    await this.confirm(
       { head, text, ok: 'Createsboard2Page.replace', values: { name: existing.name } },
       () => (answer.agreed = true),
     );

@@ -145,7 +145,7 @@ export class DeviceCatalogPage {
   private readonly ds = inject(DataService);
   private readonly broadcast = inject(SmartConfig);
   private readonly offerInterruptedSetups = interruptedSetups(this.step);
-  private readonly cameraPlatform = inject(CameraVendorSdk);
+  private readonly cameraSdk = inject(CameraVendorSdk);
   private readonly cameras = inject(CamerasModals);
   private readonly locks = inject(LocksModals);
   private readonly phone = inject(Phone);
@@ -202,7 +202,7 @@ export class DeviceCatalogPage {
         return this.locks.addGateway(step);
       case 'pair':
         // A browser can pair them, but is no phone to them otherwise.
-        if (this.cameraPlatform.isAvailable || this.phone.kind === 'browser')
+        if (this.cameraSdk.isAvailable || this.phone.kind === 'browser')
           return this.openResetStep(type);
         return this.say.alert('common.opps', 'NoPlugin.cameras');
       case 'reset':

@@ -44,8 +44,8 @@ export function deviceRegistrar(homeId: string) {
   const secrets = inject(DeviceSecrets);
   const ty = inject(TyService);
 
-  const createDevice = async (device: NewDevice, place: NameAndRoom) => {
-    const record = createRegistration(device, homeId, place);
+  const createDevice = async (device: NewDevice, nameAndRoom: NameAndRoom) => {
+    const record = createRegistration(device, homeId, nameAndRoom);
     const creation = await createRecord(record);
     if ('failure' in creation) {
       // Somebody else has set it up since: it must be reset before this phone knows its secret.

@@ -142,7 +142,7 @@ export class FlashModeOnePage implements OnInit {
   protected readonly custom_no_of_devices = signal(false);
   protected readonly no_of_devices = signal(1);
   private readonly requestPermission = locationPermissionRequester();
-  private readonly ask = confirmDialog();
+  private readonly confirm = confirmDialog();
   private readonly ds = inject(DataService);
   private readonly latestOnly = latestOnly();
   private readonly passwords = inject(WifiPasswords);
@@ -202,7 +202,7 @@ export class FlashModeOnePage implements OnInit {
     if (!/5(g| ?ghz)$/i.test(ssid)) return !!ssid;
     const openSettings = () =>
       this.wifi.openSettings().catch(({ message }: Error) => this.say.longToast(message));
-    void this.ask(
+    void this.confirm(
       {
         head: 'FlashModeOnePage.is5G',
         text: 'FlashModeOnePage.is5GText',

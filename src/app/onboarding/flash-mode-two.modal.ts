@@ -113,19 +113,21 @@ export class FlashModeTwoPage implements OnInit {
   protected readonly icons = { flash, sync };
   protected readonly failures = failures;
   protected readonly confirmations = confirmations((device) =>
-    this.unregistered.keep(this.step.homeId, toNewDevice(device)),
+    this.unregistered.add(this.step.homeId, toNewDevice(device)),
   );
   protected readonly phase = signal<keyof typeof progress | keyof typeof failures>('broadcasting');
   protected readonly failure = computed(() => {
     const phase = this.phase();
     if (phase !== 'proving') return phase in failures ? (phase as keyof typeof failures) : null;
-    return this.confirmations.isOver() && !this.confirmations.proved().length ? 'notProved' : null;
+    return this.confirmations.isOver() && !this.confirmations.confirmed().length
+      ? 'notProved'
+      : null;
   });
   protected readonly canContinue = computed(
     () =>
       this.phase() === 'proving' &&
       this.confirmations.isOver() &&
-      this.confirmations.proved().length > 0,
+      this.confirmations.confirmed().length > 0,
   );
   protected readonly progress = computed(() => {
     if (this.failure()) return -100;
@@ -211,7 +213,7 @@ export class FlashModeTwoPage implements OnInit {
 
   protected async goToCreateSboard2() {
     const { Createsboard2Page } = await import('./createsboard2.modal');
-    const devices = this.confirmations.proved().map(toNewDevice);
+    const devices = this.confirmations.confirmed().map(toNewDevice);
     await this.step.openNext(Createsboard2Page, { devices, flash_mode: true, can_go_back: false });
   }
 }

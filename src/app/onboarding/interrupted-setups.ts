@@ -13,7 +13,7 @@ import { UnregisteredDevices } from './unregistered-devices';
  * only lack their names. `anew` follows when there are none, or the user means another one.
  */
 export function interruptedSetups(step: SetupStep) {
-  const ask = confirmDialog();
+  const confirm = confirmDialog();
   const checkDevice = deviceChecker();
   const unregistered = inject(UnregisteredDevices);
   const say = inject(Say);
@@ -38,7 +38,7 @@ export function interruptedSetups(step: SetupStep) {
       const devices = reachable.filter((_, at) => areUnregistered[at]);
       const answer = { agreed: false };
       if (devices.length)
-        await ask(
+        await confirm(
           {
             head: 'CutOffSetups.head',
             text: 'CutOffSetups.text',

@@ -11,7 +11,7 @@ const positionTimeoutMs = 7500;
  * Rejects when there is no use in asking the phone.
  */
 export function locationPermissionRequester() {
-  const ask = confirmDialog();
+  const confirm = confirmDialog();
   const geolocation = inject(Geolocation);
   const phone = inject(Phone);
   const say = inject(Say);
@@ -23,7 +23,7 @@ export function locationPermissionRequester() {
     } catch {
       const answer = { agreed: false };
       const question = { head: 'FlashModeOnePage.location', ok: 'common.okay' };
-      await ask(question, () => (answer.agreed = true));
+      await confirm(question, () => (answer.agreed = true));
       if (!answer.agreed) {
         say.longToast('FlashModeOnePage.noLocation');
         throw new Error('Without the place there is no Wi-Fi name');

@@ -34,7 +34,7 @@ export class UnregisteredDevices {
     this.events.subscribe('__entered_home', () => void this.removeOfLeftHomes());
   }
 
-  keep = (home: string, device: NewDevice) => void this.list.put({ home, device });
+  add = (home: string, device: NewDevice) => void this.list.put({ home, device });
   /** `device` is the device's own id. */
   remove = (device: string) => void this.list.remove(device);
 

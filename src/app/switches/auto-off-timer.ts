@@ -20,7 +20,7 @@ export function autoOffTimer(
   const ds = inject(DataService);
   const alert = inject(AlertService);
   const say = inject(Say);
-  const confirmAndSend = confirmAndSend();
+  const confirm = confirmAndSend();
 
   function startTimer(minutes: number, liveSwitch: LiveSwitch) {
     // What holds no number is no time either.
@@ -60,7 +60,7 @@ export function autoOffTimer(
     },
 
     cancel(liveSwitch: LiveSwitch) {
-      void confirmAndSend(
+      void confirm(
         {
           head: 'SwitchStatsPage.cancelTimer',
           text: 'SwitchStatsPage.cancelText',

@@ -92,7 +92,7 @@ export function toActionDraft(stored: WorkflowAction, home: HomeIndex): ActionDr
 
 /** What can be chosen in the plan's room for its type of action. */
 export function targetsInRoom(
-  { type, roomId }: Pick<ActionDraft, 'type' | 'room'>,
+  { type, roomId }: Pick<ActionDraft, 'type' | 'roomId'>,
   { switches, curtains, remotes, scenes, roomOf }: HomeIndex,
 ): { id: string; name: string }[] {
   const isHere = (device: string) => roomOf.get(device)?.room_id === roomId;

@@ -108,10 +108,10 @@ describe('CommandRoad', () => {
   });
 
   /** A screen with one board: a switch, a dimmer with five steps and a two-button switch. */
-  function open(screen: Screen, heard: boolean, answers = false): LiveSwitch {
+  function open(name: Screen, heard: boolean, answers = false): LiveSwitch {
     TestBed.runInInjectionContext(() => {
-      screen = new ScreenDevices(screenRules[screen]);
-      deviceCommands = new DeviceCommands(screen, screen === 'room' ? retry : undefined);
+      screen = new ScreenDevices(screenRules[name]);
+      deviceCommands = new DeviceCommands(screen, name === 'room' ? retry : undefined);
     });
     const types = ['toggle', 'regulator', 'dual'] as const;
     const switches = types.map((switch_type, at) => ({
@@ -274,8 +274,8 @@ describe('CommandRoad', () => {
     expect(JSON.stringify(phone.reports)).toContain('"R 1"');
     expect([sent, liveSwitch.busy()]).toEqual([[], false]);
 
-    const offered = async (liveSwitch = liveSwitch, on?: boolean) => {
-      deviceCommands.toggle(liveSwitch, on);
+    const offered = async (asked = liveSwitch, on?: boolean) => {
+      deviceCommands.toggle(asked, on);
       await pass(5 * secondMs);
       return shown.at(-1)!.buttons[1]!.text;
     };

@@ -34,8 +34,8 @@ describe('DeviceFeed', () => {
   /** The questions on the home network that are still open. */
   let questions: PromiseWithResolvers<object>[];
 
-  function feedOf(screen: Screen, ...devices: ListedDevice[]) {
-    const screen = TestBed.runInInjectionContext(() => new ScreenDevices(screenRules[screen]));
+  function feedOf(name: Screen, ...devices: ListedDevice[]) {
+    const screen = TestBed.runInInjectionContext(() => new ScreenDevices(screenRules[name]));
     screen.set(devices);
     return screen;
   }

@@ -16,8 +16,8 @@ const searchMs = 3000;
 const welcomeMs = 1000;
 
 /** The devices of one screen, which are asked how they are. Ask for it in the page or in its state service. */
-export function screenDevices(screen: keyof typeof screenRules): ScreenDevices {
-  const screen = new ScreenDevices(screenRules[screen]);
+export function screenDevices(name: keyof typeof screenRules): ScreenDevices {
+  const screen = new ScreenDevices(screenRules[name]);
   // At home or away, others answer now than did before.
   onAppEventWhileShown('__nchanged', () => screen.refresh());
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

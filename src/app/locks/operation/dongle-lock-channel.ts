@@ -49,7 +49,7 @@ const timeoutCodes: LockFailureCode[] = ['ED103', 'ED104'];
 /** Operates one of the platform's own locks from afar: the cloud tells the dongle, which tells the lock. */
 @Service({ autoProvided: false })
 export class DongleLockChannel {
-  private readonly ask = confirmDialog();
+  private readonly confirm = confirmDialog();
   private readonly ble = inject(BLEService);
   private readonly bluetoothChannel = inject(BluetoothLockChannel);
   private readonly ds = inject(DataService);
@@ -123,7 +123,7 @@ export class DongleLockChannel {
   private async offerBluetooth(locked: boolean) {
     const question = this.state.start('connecting');
     let isNearby = false;
-    await this.ask(
+    await this.confirm(
       {
         head: 'LockLockPage.unableToReachDongle',
         text: 'LockLockPage.unableToReachDongleDesc',

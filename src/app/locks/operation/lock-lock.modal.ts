@@ -66,7 +66,7 @@ import { ThirdPartyLockChannel } from './third-party-lock-channel';
 export class LockLockPage {
   protected readonly settings = inject(LockSettingsState);
   protected readonly state = inject(LockOperationState);
-  private readonly ask = confirmDialog();
+  private readonly confirm = confirmDialog();
   private readonly bluetoothChannel = inject(BluetoothLockChannel);
   private readonly close = modalCloser();
   private readonly dongleChannel = inject(DongleLockChannel);
@@ -122,7 +122,7 @@ export class LockLockPage {
   protected dismiss() {
     if (this.settings.goBack()) return;
     if (!this.isOperating()) return void this.close(0);
-    void this.ask(
+    void this.confirm(
       {
         head: 'LockLockPage.exit',
         text: 'LockLockPage.actionMightBeHappened',

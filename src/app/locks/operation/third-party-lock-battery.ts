@@ -5,7 +5,7 @@ import { LocalService } from '../../core/storage/local.service';
 import { LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { ShownLock } from '../frame/shown-lock';
 
-const freshMs = 4 * 60_000;
+const maxAgeMs = 4 * 60_000;
 const timeoutMs = 10_000;
 
 /** The battery of a lock of the outside platform, which only Bluetooth can read. */
@@ -29,7 +29,7 @@ export class ThirdPartyLockBattery {
   async load() {
     const { battery, timestamp } = this.local.getLockBatteryLevel()?.[this.id] ?? {};
     const readAt = Number(timestamp) || 0;
-    if (Date.now() - readAt <= freshMs) this.level.set(Number(battery) || 0);
+    if (Date.now() - readAt <= maxAgeMs) this.level.set(Number(battery) || 0);
     // Whoever opens the door by its gateway needs no Bluetooth, and is not asked to switch it on.
     else if (!this.lock.hasGateway() || (await this.ble.isBluetoothOn())) await this.read();
   }

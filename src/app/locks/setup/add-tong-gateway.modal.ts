@@ -96,7 +96,7 @@ export class AddTongGatewayPage {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly loader = inject(LoaderService);
-  private readonly newest = latestOnly();
+  private readonly latestOnly = latestOnly();
   private readonly passwords = inject(WifiPasswords);
   protected readonly setup = new LockSetup<NewGateway>({
     firstPhase: 'instructions',
@@ -109,9 +109,9 @@ export class AddTongGatewayPage {
       name: ({ made }) => (made ? 'scanning' : 'network'),
     },
     scan: (found) =>
-      this.ble.tongTongScanGateways((told) => {
+      this.ble.tongTongScanGateways((report) => {
         const { mAddress: address, name } =
-          typeof told === 'string' ? (JSON.parse(told) as ScannedGateway) : told;
+          typeof report === 'string' ? (JSON.parse(report) as ScannedGateway) : report;
         found({ address, name });
       }),
     stopScan: () => this.ble.tongTongStopScanGateways(),
@@ -151,7 +151,7 @@ export class AddTongGatewayPage {
     const gateway = this.setup.selected();
     if (!gateway) return;
     this.isScanning.set(true);
-    const onReport = this.newest((report: GatewayNetwork[] | 'OK') => {
+    const onReport = this.latestOnly((report: GatewayNetwork[] | 'OK') => {
       if (report === 'OK') this.isScanning.set(false);
       else this.networks.update((known) => mergeGatewayNetworks(known, report));
     });
