@@ -57,7 +57,7 @@ const told = (actions: SceneAction[]) =>
   );
 
 const choices = (chosen: Record<string, ItemChoice['settings']>) => (item: { id: string }) =>
-  chosen[item.id] && { chosen: true, deeds: chosen[item.id]! };
+  chosen[item.id] && { isIncluded: true, settings: chosen[item.id]! };
 const actionsOf = (parts: ReturnType<typeof buildItemActions>) =>
   parts.flatMap(({ actions }) => actions);
 

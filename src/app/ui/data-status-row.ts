@@ -54,7 +54,7 @@ import { Row } from './row';
 })
 export class DataStatusRow {
   readonly data = input.required<
-    Pick<CloudData<unknown>, 'state' | 'load'> & { value: Signal<unknown> }
+    Pick<CloudData<unknown>, 'status' | 'load'> & { value: Signal<unknown> }
   >();
   /** What is said when there is nothing. */
   readonly emptyText = input('');

@@ -117,7 +117,7 @@ import { LineChart } from './line-chart';
 })
 export class EnergyCard {
   readonly title = input('');
-  readonly data = input.required<Pick<CloudData<TodaysEnergy>, 'state' | 'value'>>();
+  readonly data = input.required<Pick<CloudData<TodaysEnergy>, 'status' | 'value'>>();
   /** The dashboard's card carries the total large under its title. */
   readonly isLarge = input(false);
 

@@ -62,11 +62,11 @@ export function findTriggerDevices(
       return switch_appliances.map(({ name, switch_no }) => ({
         ...place,
         name: name || device_name,
-        no: switch_no,
+        outputNo: switch_no,
       }));
     }
     const isNear = room_id === groupRoomId || room_id === 'others' || id === presentId;
-    return isNear && hasSensor(device, sensor) ? { ...place, name: device_name, no: 0 } : [];
+    return isNear && hasSensor(device, sensor) ? { ...place, name: device_name, outputNo: 0 } : [];
   });
 }
 

@@ -228,9 +228,9 @@ describe('CommandRoad', () => {
 
   it.each(['dashboard', 'rooms', 'room'] as const)(
     '%s: shows the demo user what the cloud agreed to, once, and the other outputs as they were',
-    async (screen) => {
+    async (name) => {
       vi.spyOn(TestBed.inject(LocalService), 'isDemoUser').mockReturnValue(true);
-      const liveSwitch = open(screen, true);
+      const liveSwitch = open(name, true);
       deviceCommands.toggle(liveSwitch);
       await pass(secondMs);
       expect([liveSwitch.on(), liveSwitch.busy()]).toEqual([true, false]);

@@ -5,10 +5,10 @@ describe('checkSignUp', () => {
     name: 'Zoë',
     email: 'zoe',
     password: 'garden',
-    repeated: 'garden',
+    repeatedPassword: 'garden',
     phone: '9876543210',
   };
-  const both = (password: string) => ({ password, repeated: password });
+  const both = (password: string) => ({ password, repeatedPassword: password });
   const cases: [change: Partial<SignUpForm>, fault: string | undefined, asksPhone?: boolean][] = [
     [{}, undefined],
     [{ email: '', password: '' }, 'invalidEmail'],

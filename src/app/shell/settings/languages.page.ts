@@ -29,7 +29,10 @@ import { Select } from '../../ui/select';
 export class LanguagesPage {
   private readonly i18n = inject(I18nService);
   protected readonly languages = Object.values(this.i18n.SUPPORTED_LANGUAGES).map(
-    ({ name, own, value }): Choice<string> => ({ label: own ? `${own} (${name})` : name, value }),
+    ({ name, nativeName, value }): Choice<string> => ({
+      label: nativeName ? `${nativeName} (${name})` : name,
+      value,
+    }),
   );
   protected readonly lang = signal('en');
 
