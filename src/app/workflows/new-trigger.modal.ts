@@ -39,7 +39,7 @@ import {
 
 interface TriggerDraft {
   /** What is compared with what has a meaning only together. */
-  when: Omit<Condition, 'watched'>;
+  when: Omit<Condition, 'device'>;
   device: TriggerDevice | undefined;
   actions: readonly ActionDraft[];
 }
@@ -118,7 +118,7 @@ export class NewTriggerPage {
       const [home, room] = [this.home(), this.roomId()];
       const { device, ...when }: Condition = record ? toCondition(record, home, room) : {};
       const actions = record?.w_actions.map((action) => toActionDraft(action, home)) ?? [];
-      return { when, watched: device, actions: actions.length ? actions : [newActionDraft(room)] };
+      return { when, device: device, actions: actions.length ? actions : [newActionDraft(room)] };
     });
   });
   protected readonly draft = formDraft(this.recordedDraft);

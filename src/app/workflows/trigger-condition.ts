@@ -293,7 +293,7 @@ export class ConditionEditor {
     );
 
   private async setDevice(device: TriggerDevice) {
-    const condition = { ...this.condition(), watched: device };
+    const condition = { ...this.condition(), device: device };
     if (
       isConditionComplete(condition) &&
       (await this.validator.validate(condition, this.editedTrigger()?._id))
