@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
 import { latestOnly } from '../pages/exclusive-request';
 import { CacheStoreService } from '../storage/cache-store.service';
-import { background, get, url } from './calls';
+import { withoutOverlay, get, url } from './calls';
 import { RestClient } from './rest-client';
 import { isIntact, Schema } from './schema';
 
@@ -26,7 +26,7 @@ const pairs: Record<string, Pair | undefined> = {
 
 interface CacheOptions {
   /** What cannot be missing in the cloud's answer. */
-  shape?: Schema;
+  schema?: Schema;
   /** Parts the documents of a type, such as a room's from the whole home's. */
   prefix2?: string | null | undefined;
 }
@@ -85,7 +85,7 @@ export class CachedReads extends RestClient {
           ok(reply, 'server');
         },
         (failure) => void shown.then((answered) => answered || err(failure)),
-        { ...background, ...(options.shape && { schema: options.shape }) },
+        { ...withoutOverlay, ...(options.schema && { schema: options.schema }) },
       ),
     );
   }

@@ -78,6 +78,6 @@ export const url = (texts: TemplateStringsArray, ...values: UrlValue[]) =>
 
 const encode = (value: UrlValue) => encodeURIComponent(String(value ?? '')).replaceAll('%2C', ',');
 
-export const background: CallOptions = { overlay: false };
+export const withoutOverlay: CallOptions = { overlay: false };
 /** For a POST that only asks. */
-export const question: CallOptions = { overlay: false, isWrite: false };
+export const readOnly: CallOptions = { overlay: false, isWrite: false };

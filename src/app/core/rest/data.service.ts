@@ -22,7 +22,7 @@ import { IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
 import { schemas } from './answer-schemas';
 import { accountCalls } from './account.calls';
-import { background, Call, CallOptions, post } from './calls';
+import { withoutOverlay, Call, CallOptions, post } from './calls';
 import { cameraCalls } from './cameras.calls';
 import { withCalls } from './with-calls';
 import { demoEnergy } from './demo-energy';
@@ -43,11 +43,11 @@ export type CloudApi = Omit<DataService, 'background'>;
  * An unreachable blaster or dongle, and an answer that does not come, are the caller's to explain: there
  * is another road, or he knows by now how it ended.
  */
-const isTheirs = (failure?: HttpErrorObject) =>
+const isForCaller = (failure?: HttpErrorObject) =>
   failure?.status === 424 || !hasResponse(failure) || failure?.aborted;
 
-const unnoticed: CallOptions = { overlay: false, quiet: true };
-const unasked: CallOptions = { overlay: false, quiet: true, timeoutMs: 15_000 };
+const quietOptions: CallOptions = { overlay: false, quiet: true };
+const backgroundOptions: CallOptions = { overlay: false, quiet: true, timeoutMs: 15_000 };
 const deviceAnswerMs = 40_000;
 /** A switch without an answer for so long is told once more. */
 const switchAnswerMs = 5000;
@@ -71,7 +71,7 @@ export class DataService extends withCalls({
    * The same calls for what nobody waits for: no overlay, no word of a failure, and no answer is
    * awaited for long.
    */
-  readonly background = this.withOptions(unasked);
+  readonly background = this.withOptions(backgroundOptions);
 
   private readonly mqtt = inject(DeviceMqttService);
   private readonly localComm = inject(LocalCommService);
@@ -143,20 +143,20 @@ export class DataService extends withCalls({
 
   getRooms(homeId: string, ok: Ok<HomeRoomsReply>, err: Err, _loader?: boolean) {
     this.getDataFromDb('rooms/home_rooms?home=', homeId, 'room', ok, err, false, true, {
-      shape: schemas.homeRooms,
+      schema: schemas.homeRooms,
     });
   }
 
   getSboardsFromDb(homeId: string, ok: Ok<RoomsDeviceList>, err: Err) {
     this.getDataFromDb('userdevices/mydevices?home=', homeId, 'room', ok, err, false, false, {
-      shape: schemas.devicesByRoom,
+      schema: schemas.devicesByRoom,
     });
   }
 
   getSwitchesInRoom(roomId: string, ok: Ok<RoomSwitches>, err: Err, cacheFirst = false) {
     const path = 'userdevices/byroom?room=';
     this.getDataFromDb(path, roomId, 'switches', ok, err, false, cacheFirst, {
-      shape: schemas.roomSwitches,
+      schema: schemas.roomSwitches,
     });
   }
 
@@ -231,10 +231,10 @@ export class DataService extends withCalls({
       this.send(post('deviceevents/switch', command, accepted, refused, manner));
     const repeated: Err = (failure) => {
       const isLost = !hasResponse(failure) && !failure?.aborted && mayRepeat();
-      if (isLost && this.local.getInternetStatus() !== 'offline') order(err, unnoticed);
+      if (isLost && this.local.getInternetStatus() !== 'offline') order(err, quietOptions);
       else err(failure);
     };
-    order(repeated, { ...unnoticed, timeoutMs: switchAnswerMs });
+    order(repeated, { ...quietOptions, timeoutMs: switchAnswerMs });
   }
 
   /** Tells the user why a switch did not obey. */
@@ -251,8 +251,8 @@ export class DataService extends withCalls({
 
   postOperateLockWithDongle(body: { command: 'LOCK' | 'UNLOCK'; ud_id: string }, ok: Ok, err: Err) {
     const explained = this.explained(err, true);
-    const refused: Err = (failure) => (isTheirs(failure) ? err : explained)(failure);
-    this.send(post('deviceevents/lock/operate', body, ok, refused, unnoticed));
+    const refused: Err = (failure) => (isForCaller(failure) ? err : explained)(failure);
+    this.send(post('deviceevents/lock/operate', body, ok, refused, quietOptions));
   }
 
   /** Masks every second code of an appliance, in the signal itself. */
@@ -261,7 +261,7 @@ export class DataService extends withCalls({
   private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, overlay = false) {
     const manner = { overlay, quiet: true, vibrate: true };
     const explained = this.explained(err);
-    const refused: Err = (failure) => (isTheirs(failure) ? err : explained)(failure);
+    const refused: Err = (failure) => (isForCaller(failure) ? err : explained)(failure);
     this.send(post(path, this.maskToggle(signal), ok, refused, manner));
   }
 
@@ -293,7 +293,7 @@ export class DataService extends withCalls({
         this.say.toast('Gateway.reminderAdded', { programme: reminder.programname });
       ok(answer ?? {});
     };
-    this.send(post('epg/reminder', body, set, err, background));
+    this.send(post('epg/reminder', body, set, err, withoutOverlay));
   }
 
   postUnsetReminder(reminder: { programid: string; notification_id?: string }, ok: Ok, err: Err) {
@@ -302,12 +302,12 @@ export class DataService extends withCalls({
       ok(answer);
     };
     const body = { ...reminder, action: 'remove' };
-    this.send(post('epg/reminder', body, removed, err, background));
+    this.send(post('epg/reminder', body, removed, err, withoutOverlay));
   }
 
   /** The number counts on this phone, whether or not the cloud accepts it. */
   postSubmitChannelNumber(body: ChannelNumber, ok: Ok, err: Err) {
     this.local.saveLocalChannelNumbers(body);
-    this.send(post('requestchannel/new', body, ok, err, background));
+    this.send(post('requestchannel/new', body, ok, err, withoutOverlay));
   }
 }

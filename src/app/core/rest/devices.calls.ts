@@ -3,7 +3,7 @@ import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
 import { DeviceConfig, SensorSettings, SupportedFeatures } from '../model/device-config';
 import { DeviceExistsReply, DeviceType, SmartConfigDevice } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
-import { answered, background, get, CallOptions, post, posting, question, url } from './calls';
+import { answered, withoutOverlay, get, CallOptions, post, posting, readOnly, url } from './calls';
 import { Schema } from './schema';
 
 interface EnergyRequest {
@@ -20,7 +20,7 @@ const statistics =
   (body: Body, ok: Ok<Entry[]>, err: Err) => {
     const device_id = body.device_id?.join(',');
     return device_id
-      ? post(path, { ...body, device_id }, ok, err, { ...question, schema })
+      ? post(path, { ...body, device_id }, ok, err, { ...readOnly, schema })
       : answered(ok, []);
   };
 
@@ -211,10 +211,10 @@ export const deviceCalls = {
       group_by: string;
     },
     SensorDayEntry[]
-  >('sensors/stats/day', { ...question, schema: schemas.list }),
+  >('sensors/stats/day', { ...readOnly, schema: schemas.list }),
   getDoorSensorData: (query: { wd_id: string; sensor: string }, ok: Ok<LastSeen>, err: Err) =>
     get(url`sensors/lastseen?wd_id=${query.wd_id}&sensor=${query.sensor}`, ok, err, {
-      ...background,
+      ...withoutOverlay,
       schema: schemas.lastSeen,
     }),
 };

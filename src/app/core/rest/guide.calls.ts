@@ -1,16 +1,16 @@
 import { schemas } from './answer-schemas';
 import { GuideChannel, Airing } from '../model/guide';
 import { Err, Ok } from '../model/http-error';
-import { background, get, CallOptions, post, posting, url } from './calls';
+import { withoutOverlay, get, CallOptions, post, posting, url } from './calls';
 
-const unnoticed: CallOptions = { overlay: false, quiet: true };
+const quietOptions: CallOptions = { overlay: false, quiet: true };
 
 export const guideCalls = {
-  getProviderCountries: (ok: Ok, err: Err) => get('epg/get_country', ok, err, background),
+  getProviderCountries: (ok: Ok, err: Err) => get('epg/get_country', ok, err, withoutOverlay),
   getProviderCities: (country: string, ok: Ok, err: Err) =>
-    get(url`epg/get_city?country=${country}`, ok, err, background),
+    get(url`epg/get_city?country=${country}`, ok, err, withoutOverlay),
   getMajorCableProviders: (ok: Ok<unknown[]>, err: Err) =>
-    get('epg/major_providers', ok, err, background),
+    get('epg/major_providers', ok, err, withoutOverlay),
   getCableProviders: (
     searchString: string,
     city: string | null | undefined,
@@ -27,7 +27,7 @@ export const guideCalls = {
         url`&limit=${limit}&offset=${offset}`,
       ok,
       err,
-      { ...background, schema: schemas.providers },
+      { ...withoutOverlay, schema: schemas.providers },
     ),
   getLatestProviderMapVersion: (
     provider_id: string,
@@ -35,12 +35,12 @@ export const guideCalls = {
     err: Err,
   ) =>
     get(url`epg/provider_channel_map_latest_version?provider_id=${provider_id}`, ok, err, {
-      ...background,
+      ...withoutOverlay,
       schema: schemas.providerMapVersion,
     }),
   getLatestChannelMetaVersion: (ok: Ok<{ channel_meta_version?: number }>, err: Err) =>
     get('epg/channelMeta_latest_version', ok, err, {
-      ...background,
+      ...withoutOverlay,
       schema: schemas.channelsVersion,
     }),
 
@@ -114,7 +114,7 @@ export const guideCalls = {
     }),
 
   getCurrentProgramsOnFav: (ok: Ok<Airing[]>, err: Err) =>
-    get('epg/programs_playing_favch', ok, err, { ...background, schema: schemas.airings }),
+    get('epg/programs_playing_favch', ok, err, { ...withoutOverlay, schema: schemas.airings }),
   getFavChannels: (ok: Ok<{ fav_channels: Record<string, unknown> }>, err: Err, loader = true) =>
     get('users/fav_channels', ok, err, { overlay: loader, schema: schemas.favouriteChannels }),
   postEditFavChannels: posting<{ channel_id: string | number; action: 'add' | 'remove' }>(
@@ -150,18 +150,18 @@ export const guideCalls = {
       overlay: loader,
       schema: schemas.record,
     }),
-  postRecordProgram: posting<object>('epg/record', background),
+  postRecordProgram: posting<object>('epg/record', withoutOverlay),
   postCancelProgramRecording: posting<{ program_id: string; record_id: string }>(
     'epg/record_cancel',
-    background,
+    withoutOverlay,
   ),
   getUserRating: (programid: string, ok: Ok, err: Err) =>
-    get(url`epg/user_rating?programid=${programid}`, ok, err, unnoticed),
-  postSubmitUserRating: posting<object>('epg/user_rating', unnoticed),
+    get(url`epg/user_rating?programid=${programid}`, ok, err, quietOptions),
+  postSubmitUserRating: posting<object>('epg/user_rating', quietOptions),
 
   postSwitchToChannelFromNotification: posting<object>('epg/watch_now', { vibrate: true }),
   postLogSwitchToChannel: (body: object) =>
-    post('analytics/epg', body, ignored, ignored, unnoticed),
+    post('analytics/epg', body, ignored, ignored, quietOptions),
   getSubmittedChannels: (ok: Ok, err: Err) => get('_channel_sub', ok, err),
   postSubmitChannels: (body: object, ok: Ok, err: Err, isEdit = false) =>
     post(isEdit ? '_channel_sub/edit' : '_channel_sub/create', body, ok, err),

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Home, HomeMember, JoinRequest } from '../model/home';
 import { Err, Ok } from '../model/http-error';
-import { get, post, posting, question, url } from './calls';
+import { get, post, posting, readOnly, url } from './calls';
 
 export interface HomeSearch {
   home_data: Home[];
@@ -22,7 +22,7 @@ export const homeCalls = {
     get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader, quiet, schema: schemas.home }),
   getUserHomeIdsOnly: (ok: Ok<string[]>, err: Err, loader = true) =>
     get('homes/myhomes?only_ids=true', ok, err, { overlay: loader, schema: schemas.ids }),
-  postCheckExisting: posting<{ name: string }>('homes/check_existing', question),
+  postCheckExisting: posting<{ name: string }>('homes/check_existing', readOnly),
   postEditHome: posting<{ display_name: string; home: string; lati?: string; longi?: string }>(
     'homes/myhomes',
   ),

@@ -19,7 +19,7 @@ const exceptUrl = new Set([
 ]);
 
 /** After how long a request has failed, and what withdraws it before. */
-type Ends = [limitMs?: number, withdrawn?: AbortSignal];
+type RequestLimits = [limitMs?: number, withdrawn?: AbortSignal];
 
 /** Speaks HTTP with the cloud: answers the parsed body, or fails with the one failure shape of all requests. */
 @Service()
@@ -33,9 +33,11 @@ export class HttpService {
   /** How many requests the cloud has answered. */
   answered = 0;
 
-  getMe = (path: string, ...ends: Ends) => this.ask('GET', path, undefined, ...ends);
-  postMe = (path: string, body: unknown, ...ends: Ends) => this.ask('POST', path, body, ...ends);
-  putMe = (path: string, body: unknown, ...ends: Ends) => this.ask('PUT', path, body, ...ends);
+  getMe = (path: string, ...ends: RequestLimits) => this.ask('GET', path, undefined, ...ends);
+  postMe = (path: string, body: unknown, ...ends: RequestLimits) =>
+    this.ask('POST', path, body, ...ends);
+  putMe = (path: string, body: unknown, ...ends: RequestLimits) =>
+    this.ask('PUT', path, body, ...ends);
 
   /** The URL prefix of a path and the headers of a request that starts now. */
   getTokens(path: string): { prefix: string; headers: Record<string, string> } {
@@ -72,7 +74,12 @@ export class HttpService {
     return this.fetch(`${this.API_ENDPOINT}ping/meta?partner=${partner}`) as Promise<AppMeta>;
   }
 
-  private ask(method: string, path: string, body: unknown, ...ends: Ends): Promise<unknown> {
+  private ask(
+    method: string,
+    path: string,
+    body: unknown,
+    ...ends: RequestLimits
+  ): Promise<unknown> {
     const { prefix, headers } = this.getTokens(path);
     const content = body === undefined || body === null ? null : JSON.stringify(body);
     return this.fetch(prefix + path, { method, headers, body: content }, ...ends);

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { Codeset, CustomRemote, IrAppliances, IrApplianceWithCodeset } from '../model/infrared';
-import { background, get, posting, url } from './calls';
+import { withoutOverlay, get, posting, url } from './calls';
 
 export const infraredCalls = {
   getIrAppliances: (homeId: string, ok: Ok<IrAppliances>, err: Err, _loader?: boolean) =>
@@ -9,7 +9,7 @@ export const infraredCalls = {
       url`ir_appliances/myapps?append=paired_ud,room_id,paired_appliance&home=${homeId}`,
       ok,
       err,
-      { ...background, schema: schemas.appliances },
+      { ...withoutOverlay, schema: schemas.appliances },
     ),
   /** The names of the brands are the fields of the first record. */
   getBrands: (type: string, ok: Ok<{ brand_codeset: object }[]>, err: Err) =>
@@ -32,7 +32,7 @@ export const infraredCalls = {
     ),
   getLatestCodesetVersion: (codesetId: string, ok: Ok<{ current_version?: number }>, err: Err) =>
     get(url`codesets/latest_version?id=${codesetId}`, ok, err, {
-      ...background,
+      ...withoutOverlay,
       quiet: true,
       schema: schemas.codesetVersion,
     }),
@@ -63,7 +63,7 @@ export const infraredCalls = {
   postDeleteIrApp: posting<{ id: string }>('ir_appliances/myapps/delete'),
 
   getCustomRemote: (homeId: string, ok: Ok<{ _id: string }[]>, err: Err) =>
-    get(url`ir_appliances/customirremote?home=${homeId}`, ok, err, background),
+    get(url`ir_appliances/customirremote?home=${homeId}`, ok, err, withoutOverlay),
   getCustomRemoteinDetail: (
     homeId: string,
     id: string,
@@ -73,11 +73,11 @@ export const infraredCalls = {
   ) => get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { overlay: loader }),
   postCreateCustomRemote: posting<{ home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote/new',
-    background,
+    withoutOverlay,
   ),
   postEditCustomRemote: posting<{ _id: string; home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote',
-    background,
+    withoutOverlay,
   ),
   getSubmittedRemotes: (ok: Ok, err: Err) => get('_remote_sub', ok, err),
   postSubmitRemote: posting<object>('_remote_sub/create'),

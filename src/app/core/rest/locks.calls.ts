@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { background, post, posting } from './calls';
+import { withoutOverlay, post, posting } from './calls';
 
 /** What an outside platform is asked; `intent` says which fields belong to it. */
 interface Intent {
@@ -21,11 +21,11 @@ export const lockCalls = {
       long?: unknown;
     },
     { status: unknown; msg: unknown }
-  >('userdevices/lock/session', background),
+  >('userdevices/lock/session', withoutOverlay),
   /** `device` and `dongle` are the devices' own ids. */
   postSendOfflineKey: posting<{ device: string; dongle: string; key: string }>(
     'deviceevents/lock/send_offline_key',
-    background,
+    withoutOverlay,
   ),
   postTongTongApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
     post('userdevices/lock/tp1', body, ok, err, {

@@ -3,7 +3,7 @@ import { ChannelMeta, GuideChannel, ProviderChannelMap, ProviderMap } from '../m
 import { Err, HttpErrorObject, Ok } from '../model/http-error';
 import { Codeset } from '../model/infrared';
 import { CachedReads } from './cached-reads';
-import { background, get, url } from './calls';
+import { withoutOverlay, get, url } from './calls';
 import { guideCalls } from './guide.calls';
 import { infraredCalls } from './infrared.calls';
 import { isIntact } from './schema';
@@ -39,8 +39,8 @@ export class ReferenceTables extends CachedReads {
       ok(codesets);
       if (codesets && isIntact(codesets)) void this.ps.downloadRemote(codesets[0] ?? null, force);
     };
-    const manner = { overlay: loader, quiet: force, shape: schemas.codesets };
-    this.send(get(url`codesets?id=${codesetId}`, fetched, err, manner));
+    const options = { overlay: loader, quiet: force, shape: schemas.codesets };
+    this.send(get(url`codesets?id=${codesetId}`, fetched, err, options));
   }
 
   getRemoteFromDb(
@@ -54,7 +54,7 @@ export class ReferenceTables extends CachedReads {
     const read = this.ps.getPlainData<Codeset>(key).catch(() => undefined);
     void read.then((kept) => {
       const status = this.local.getInternetStatus();
-      if (!kept && status === 'offline') return err(notOnPhone);
+      if (!kept && status === 'offline') return err(notStored);
       if (!kept) return this.getFullCodeSets(codesetId, (fetched) => ok(fetched), err, loader);
       // The remote in the hand works as it is.
       ok([kept]);
@@ -68,9 +68,9 @@ export class ReferenceTables extends CachedReads {
     const replaced = (newer: Codeset[] | null) => newer?.[0] && ok(newer, true);
     const compare = ({ current_version }: { current_version?: number }) => {
       if (isNewer(current_version, version))
-        this.getFullCodeSets(id, replaced, keptServes, false, true);
+        this.getFullCodeSets(id, replaced, keepStored, false, true);
     };
-    this.send(infraredCalls.getLatestCodesetVersion(id, compare, keptServes));
+    this.send(infraredCalls.getLatestCodesetVersion(id, compare, keepStored));
   }
 
   /** `ok` comes a second time when the cloud has a newer map than the phone. */
@@ -81,9 +81,9 @@ export class ReferenceTables extends CachedReads {
       ok(map);
       const compare = ({ channel_map_version }: ProviderReply) => {
         if (isNewer(channel_map_version, map[2].version))
-          this.getProviderMapfromServer(provider_id, ok, keptServes, false);
+          this.getProviderMapfromServer(provider_id, ok, keepStored, false);
       };
-      this.send(guideCalls.getLatestProviderMapVersion(provider_id, compare, keptServes));
+      this.send(guideCalls.getLatestProviderMapVersion(provider_id, compare, keepStored));
     });
   }
 
@@ -119,9 +119,9 @@ export class ReferenceTables extends CachedReads {
       ok(['languages', 'types', 'channelGroups', 'channels'].map(partWith) as ChannelMeta);
       const { version } = partWith('version') as { version?: number };
       const compare = ({ channel_meta_version }: { channel_meta_version?: number }) => {
-        if (isNewer(channel_meta_version, version)) this.fetchChannels(keptServes, keptServes);
+        if (isNewer(channel_meta_version, version)) this.fetchChannels(keepStored, keepStored);
       };
-      this.send(guideCalls.getLatestChannelMetaVersion(compare, keptServes));
+      this.send(guideCalls.getLatestChannelMetaVersion(compare, keepStored));
     });
   }
 
@@ -142,7 +142,7 @@ export class ReferenceTables extends CachedReads {
     };
     this.send(
       get('epg/channelMeta?limit=1000&offset=2', fetched, err, {
-        ...background,
+        ...withoutOverlay,
         schema: schemas.channels,
       }),
     );
@@ -155,12 +155,12 @@ export class ReferenceTables extends CachedReads {
   }
 }
 
-const notOnPhone: HttpErrorObject = { status: 404, message: 'Gateway.remoteNotKept' };
+const notStored: HttpErrorObject = { status: 404, message: 'Gateway.remoteNotKept' };
 
 /** What was kept without its version may be of any. */
 const isNewer = (latest: number | undefined, kept = -Infinity) =>
   latest !== undefined && latest > kept;
 
-function keptServes() {
+function keepStored() {
   // The caller has its answer from the phone.
 }

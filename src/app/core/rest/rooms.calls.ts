@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { HomeRoomGroup, Room } from '../model/home';
 import { Err, Ok } from '../model/http-error';
-import { background, get, posting, url } from './calls';
+import { withoutOverlay, get, posting, url } from './calls';
 
 export const roomCalls = {
   getUserRooms: (ok: Ok<HomeRoomGroup[]>, err: Err, loader = true) =>
@@ -17,6 +17,6 @@ export const roomCalls = {
   postDeleteRoom: posting<{ room: string }>('rooms/myroom/delete'),
   postLockRoom: posting<{ room_id: string; is_away: boolean; home_id: string }>(
     'rooms/set_away',
-    background,
+    withoutOverlay,
   ),
 };

@@ -3,7 +3,7 @@ import { Err, Ok } from '../model/http-error';
 import { NamedScene, SceneRecord } from '../model/scene';
 import { ScheduleHistoryEntry, ScheduleRecord } from '../model/schedule';
 import { Workflow, WorkflowGroup, WorkflowHistoryEntry } from '../model/workflow';
-import { background, get, CallOptions, post, posting, url } from './calls';
+import { withoutOverlay, get, CallOptions, post, posting, url } from './calls';
 
 /** Scenes and timed routines share their methods; the first argument tells which is meant. */
 const sceneOrRoutine =
@@ -64,7 +64,7 @@ export const sceneCalls = {
     notification_id: string;
     is_cancelled: boolean;
     schedule_id: string;
-  }>('schedules/dismiss_schedule', background),
+  }>('schedules/dismiss_schedule', withoutOverlay),
   getScheduleHistory: (
     id: string,
     limit: number,

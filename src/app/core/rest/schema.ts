@@ -6,20 +6,20 @@
 export type Schema =
   'id' | 'text' | 'number' | readonly [] | readonly [Schema] | { readonly [field: string]: Schema };
 
-const parts = new WeakSet();
+const incomplete = new WeakSet();
 
 /** Whether nothing was left out of an answer. Else it is never cached, and what it lacks is not gone. */
-export const isIntact = (answer: object) => !parts.has(answer);
+export const isIntact = (answer: object) => !incomplete.has(answer);
 
 /** What is made of an answer lacks what the answer lacks. */
 export function derivedFrom<Made extends object>(answer: object, made: Made): Made {
-  if (!isIntact(answer)) parts.add(made);
+  if (!isIntact(answer)) incomplete.add(made);
   return made;
 }
 
 /** Leaves out of an answer what is not of its shape. Undefined when nothing of use remains. */
-export function sanitize(shape: Schema, reply: unknown): unknown {
-  let whole = true;
+export function sanitize(schema: Schema, reply: unknown): unknown {
+  let isComplete = true;
 
   function take(part: Schema, value: unknown): unknown {
     if (part === 'id') return typeof value === 'string' && value ? value : undefined;
@@ -33,7 +33,7 @@ export function sanitize(shape: Schema, reply: unknown): unknown {
   function takeList(item: Schema | undefined, values: unknown[]) {
     if (!item || !values.length) return values;
     const list = values.map((value) => take(item, value)).filter((value) => value !== undefined);
-    whole &&= list.length === values.length;
+    isComplete &&= list.length === values.length;
     return list.length ? list : undefined;
   }
 
@@ -49,8 +49,8 @@ export function sanitize(shape: Schema, reply: unknown): unknown {
     return isEmpty && Object.keys(fields).length ? undefined : record;
   }
 
-  const answer = take(shape, reply);
-  if (!whole && answer) parts.add(answer);
+  const answer = take(schema, reply);
+  if (!isComplete && answer) incomplete.add(answer);
   return answer;
 }
 

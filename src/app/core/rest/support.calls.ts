@@ -3,7 +3,7 @@ import { FaqItem } from '../model/faq';
 import { Err, Ok } from '../model/http-error';
 import { ConversationEntry, Notification, Ticket } from '../model/support';
 import { SurveyAnswer, SurveyForm } from '../model/survey';
-import { background, get, posting, question, url } from './calls';
+import { withoutOverlay, get, posting, readOnly, url } from './calls';
 
 export const supportCalls = {
   getAllNotifications: (
@@ -18,7 +18,10 @@ export const supportCalls = {
       schema: schemas.notifications,
     }),
   getUnseenNotifications: (ok: Ok<number>, err: Err) =>
-    get('notifications/get_unseen_notif_count', ok, err, { ...background, schema: schemas.number }),
+    get('notifications/get_unseen_notif_count', ok, err, {
+      ...withoutOverlay,
+      schema: schemas.number,
+    }),
   getMarkAllNotificationsAsRead: (ok: Ok, err: Err) =>
     get('notifications/mark_all_as_read', ok, err),
   postSetNotificationSeen: posting<{ notifications: string[] }>('notifications/change_notif_seen', {
@@ -36,13 +39,13 @@ export const supportCalls = {
     err: Err,
   ) =>
     get(url`opsupport/conversation?ticket_id=${ticket_id}`, ok, err, {
-      ...background,
+      ...withoutOverlay,
       schema: schemas.list,
     }),
   postCreateTicket: posting<Omit<Ticket, '_id'>, { _id: string }>('opsupport/new'),
   postCommentInTicketConversation: posting<{ ticket_id: string; message: string }>(
     'opsupport/comment',
-    background,
+    withoutOverlay,
   ),
   postSendTicketFeedback: posting<{ ticket_no: string; rating: number; message: string }>(
     'opsupport/feedback',
@@ -72,7 +75,7 @@ export const supportCalls = {
     ),
   postSearchFaqs: posting<{ search_string: string; limit: number; group?: string }, FaqItem[]>(
     'faq/search',
-    { ...question, schema: schemas.questions },
+    { ...readOnly, schema: schemas.questions },
   ),
 
   getSurveyForms: (ok: Ok<{ surveys: SurveyForm[] }>, err: Err) =>

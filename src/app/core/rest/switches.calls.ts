@@ -2,7 +2,7 @@ import { schemas } from './answer-schemas';
 import { CurtainAction, SwitchCommand } from '../model/command';
 import { GroupControl, Mood, SwitchAppliance } from '../model/device';
 import { Err, Ok } from '../model/http-error';
-import { answered, background, get, post, posting, url } from './calls';
+import { answered, withoutOverlay, get, post, posting, url } from './calls';
 
 /** Fields that are undefined are not sent. */
 type SwitchEdit = { id: string } & {
@@ -111,16 +111,16 @@ export const switchCalls = {
     overlay: false,
     vibrate: true,
   }),
-  postCalibrateCurtain: posting<object>('deviceevents/curtain_calib', background),
+  postCalibrateCurtain: posting<object>('deviceevents/curtain_calib', withoutOverlay),
   postTriggerThermostat: posting<ThermostatCommand>('deviceevents/thermostat', {
     overlay: false,
     vibrate: true,
   }),
   postTurnOffRoom: posting<{ room: string }>('deviceevents/turnoff_room'),
-  postChangeLightsColor: posting<LightAction>('deviceevents/light_actions', background),
+  postChangeLightsColor: posting<LightAction>('deviceevents/light_actions', withoutOverlay),
   postSendSensorConfig: posting<{ home_id: string; device_id: string; config: unknown }>(
     'deviceevents/config',
-    background,
+    withoutOverlay,
   ),
   postRPCFeature: posting<{
     wd_id: string;
@@ -141,7 +141,7 @@ export const switchCalls = {
   >('group_control/edit'),
   postDeleteGroupControlGroup: posting<{ group_control_id: string }>(
     'group_control/delete',
-    background,
+    withoutOverlay,
   ),
   postGroupControl: (body: GroupAction, ok: Ok, err: Err, noLoader = false) =>
     post('group_control', body, ok, err, { overlay: !noLoader, vibrate: true }),
