@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import { button, expect, shown, test, toast, waveAway } from './app.ts';
+import { button, expect, shown, test, toast, dismissLoader } from './app.ts';
 import type { Platform } from './app.ts';
 
 const alert = (page: Page) => page.locator('ion-alert');
@@ -207,7 +207,7 @@ test('whoever goes back before the code is sent stays there', async ({ page, pla
   const held: Route[] = [];
   await page.route(/forgot_otp/, (route) => void held.push(route));
   await button(page, 'Submit').click();
-  await waveAway(page);
+  await dismissLoader(page);
   await button(page, 'back').click();
   await expect(page).toHaveURL(/\/login$/);
   const sent = page.waitForResponse(/forgot_otp/);

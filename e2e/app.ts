@@ -8,7 +8,7 @@ import type { Brand } from '../tools/build.ts';
 export { expect };
 
 /** One entry of what the application sent: to the cloud, the broker, a device or the phone. */
-export interface Sent {
+export interface SentEntry {
   n: number;
   at: number;
   to: 'cloud' | 'broker' | 'device' | 'phone';
@@ -47,8 +47,8 @@ export class Platform {
   }
 
   /** What was sent to one side, in order; `matching` is compared with path, topic, url or deed. */
-  async sent(to: Sent['to'], matching: RegExp | string = ''): Promise<Sent[]> {
-    const log = await this.get<Sent[]>('log?since=0');
+  async sent(to: SentEntry['to'], matching: RegExp | string = ''): Promise<SentEntry[]> {
+    const log = await this.get<SentEntry[]>('log?since=0');
     return log.filter((entry) => {
       const subject = entry.path ?? entry.topic ?? entry.url ?? entry.did;
       return entry.to === to && new RegExp(matching).test(String(subject));
@@ -88,7 +88,7 @@ export class Platform {
     });
   }
 
-  complaints = () =>
+  unexpectedLogs = () =>
     this.unexpected.filter((line) => !this.expected.some((expected) => expected.test(line)));
 
   /** Signs one of the seeded people in, as a person does, and waits for the first screen behind. */
@@ -131,7 +131,7 @@ export const test = base.extend<Fixtures>({
     );
     await use(platform);
     // The page lives on for a moment, and misses the platform.
-    const complaints = platform.complaints();
+    const complaints = platform.unexpectedLogs();
     await close();
     expect(complaints, 'unannounced lines on the console').toEqual([]);
   },
@@ -142,7 +142,7 @@ export const shown = (page: Page): Locator =>
   page.locator('.ion-page:not(.ion-page-hidden):not(:has(.ion-page))').last();
 
 /** A tap on it ends when its page has come: until then `shown` is the page before. */
-export function tab(page: Page, name: string): Locator {
+export function tabButton(page: Page, name: string): Locator {
   const found = page.locator('ion-tab-bar').getByRole('tab', { name });
   const tap = found.click.bind(found);
   found.click = async (options) => {
@@ -158,7 +158,7 @@ export const button = (page: Page, name: string) =>
 export const tile = (page: Page, name: string) =>
   shown(page).getByRole('group', { name, exact: true });
 /** What switches an output, in its tile. */
-export const lamp = (page: Page, name: string) =>
+export const switchButton = (page: Page, name: string) =>
   tile(page, name).getByRole('button', { name, exact: true });
 /** The newest one; the one before may still be closing. */
 export const dialog = (page: Page) => page.getByRole('alertdialog').last();
@@ -166,7 +166,7 @@ export const toast = (page: Page, text: string) =>
   page.locator('ion-toast', { hasText: text }).last();
 
 /** Answers the dialog that says this, and waits until it has gone: it would stand beside the next. */
-export async function answer(page: Page, text: string, name = 'Okay') {
+export async function answerDialog(page: Page, text: string, name = 'Okay') {
   const asked = page.getByRole('alertdialog').filter({ hasText: text });
   await asked.getByRole('button', { name, exact: true }).click();
   await expect(asked).toHaveCount(0);
@@ -208,7 +208,7 @@ export async function findCloud(page: Page, platform: Platform, name: string) {
 }
 
 /** Takes away the loading overlay, which hasty taps do not. */
-export async function waveAway(page: Page) {
+export async function dismissLoader(page: Page) {
   const overlay = page.locator('ion-loading');
   await expect(overlay).toHaveJSProperty('backdropDismiss', true);
   await overlay.click({ position: { x: 5, y: 5 } });

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, choose, expect, shown, tab, test, title, toast } from './app.ts';
+import { button, choose, expect, shown, tabButton, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { dialog, openDevices, press, step } from './setup.ts';
 
@@ -111,21 +111,21 @@ test('a camera stays behind with its home', async ({ page, platform }) => {
   await platform.ask('asha', 'camera/toggle_access', share);
   await platform.signIn(page, 'ravi');
   const enter = async (from: string, to: string) => {
-    await tab(page, 'Home').click();
+    await tabButton(page, 'Home').click();
     await button(page, `${from} Choose Home`).click();
     await dialog(page).getByText(to, { exact: true }).click();
     await dialog(page).getByRole('button', { name: 'Enter Home' }).click();
     await expect(button(page, `${to} Choose Home`)).toBeVisible();
   };
   await enter('Hill Cottage', 'Lake House');
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await row(page, 'Devices').click();
   await button(page, 'Garden').click();
   await shown(page).locator('ui-row').filter({ hasText: /^Gate/ }).click();
   await expect(title(page)).toHaveText('Gate');
 
   await enter('Lake House', 'Hill Cottage');
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await expect(title(page)).toHaveText('Devices');
   await expect(row(page, 'Cottage Board')).toBeVisible();
   await expect(button(page, 'Garden')).toHaveCount(0);
@@ -195,7 +195,7 @@ for (const kind of ['android', 'ios'])
     );
     await platform.ask('asha', 'userdevices/userdevice', { id: camera!._id, room_id: null });
     await platform.signIn(page);
-    await tab(page, 'Devices').click();
+    await tabButton(page, 'Devices').click();
     await shown(page).getByRole('button', { name: 'Notifications Garden Camera' }).click();
     const alerts = shown(page).getByRole('listitem');
     await expect(alerts).toContainText(['Somebody rings', 'Something moved']);

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { answer, expect, lamp, tab, test, tile } from './app.ts';
+import { answerDialog, expect, switchButton, tabButton, test, tile } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
@@ -7,7 +7,7 @@ const board = 'a4cf12000001';
 const heater = 'a4cf1200000e';
 
 const isOn = (page: Page, name: string, on = true) =>
-  expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));
+  expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on));
 /** Unreachable, on and off. */
 const counts = (page: Page) => page.locator('home-counters b');
 
@@ -18,11 +18,11 @@ test('a phone that cannot look around at home finds a lamp there by the cloud, a
   await platform.post('phone', { services: [] });
   await platform.signIn(page);
   await expect(counts(page)).toHaveText(['2', '4', '7']);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, 'Study').getByRole('button', { name: 'Study,' }).click();
-  await lamp(page, 'Study Lamp').click();
+  await switchButton(page, 'Study Lamp').click();
   await isOn(page, 'Study Lamp');
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   await expect(counts(page)).toHaveText(['1', '5', '7']);
 });
 
@@ -32,21 +32,21 @@ test('without the cloud, a device that missed a command is looked for again', as
 }) => {
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.signIn(page);
-  await tab(page, 'Devices').click();
-  await expect(lamp(page, 'Water Heater')).toBeVisible();
+  await tabButton(page, 'Devices').click();
+  await expect(switchButton(page, 'Water Heater')).toBeVisible();
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();
-  await lamp(page, 'Water Heater').click();
+  await switchButton(page, 'Water Heater').click();
   await isOn(page, 'Water Heater');
   const missing = (lan: boolean) => platform.post('power', { devices: { [heater]: { lan } } });
   await missing(false);
-  await lamp(page, 'Water Heater').click();
-  await answer(page, 'connect the device and phone in same network');
-  await lamp(page, 'Water Heater').click();
-  await answer(page, 'Unable to Communicate');
+  await switchButton(page, 'Water Heater').click();
+  await answerDialog(page, 'connect the device and phone in same network');
+  await switchButton(page, 'Water Heater').click();
+  await answerDialog(page, 'Unable to Communicate');
   await isOn(page, 'Water Heater');
   await missing(true);
-  await lamp(page, 'Water Heater').click();
+  await switchButton(page, 'Water Heater').click();
   await isOn(page, 'Water Heater', false);
 });
 

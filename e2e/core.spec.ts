@@ -1,23 +1,33 @@
 import type { Page } from '@playwright/test';
-import { button, expect, holdAnswer, lamp, shown, tab, test, tile, title } from './app.ts';
-import type { Sent } from './app.ts';
+import {
+  button,
+  expect,
+  holdAnswer,
+  switchButton,
+  shown,
+  tabButton,
+  test,
+  tile,
+  title,
+} from './app.ts';
+import type { SentEntry } from './app.ts';
 
 const board = 'a4cf12000001';
 const dimmer = 'a4cf12000002';
 
 const isOn = async (page: Page, name: string, on: boolean) => {
-  await expect(lamp(page, name)).toHaveAttribute('aria-busy', 'false');
-  await expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));
+  await expect(switchButton(page, name)).toHaveAttribute('aria-busy', 'false');
+  await expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on));
 };
 
 async function openRoom(page: Page) {
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, 'Living Room').getByRole('button', { name: 'Living Room,' }).click();
-  await expect(lamp(page, 'Fan')).toBeVisible();
+  await expect(switchButton(page, 'Fan')).toBeVisible();
 }
 
 async function signOut(page: Page) {
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await shown(page).getByRole('button', { name: 'Logout' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
   await page.waitForURL(/login/);
@@ -56,7 +66,7 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
 }) => {
   const listed = page.waitForResponse(/home_rooms/);
   await platform.signIn(page);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   const [home] = (await (await listed).json()) as [{ rooms: { room_name: string }[] }];
 
   // The cache answers first, then the cloud, where somebody has renamed the kitchen.
@@ -71,13 +81,13 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
 
   await openRoom(page);
   await expect(tile(page, 'Fan').locator('.dashed-ring')).toHaveCount(0);
-  await lamp(page, 'Fan').click();
+  await switchButton(page, 'Fan').click();
   await isOn(page, 'Fan', true);
   expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
   await platform.post('report', { device: board, payload: { relays: [1, 0, 1] } });
   await isOn(page, 'Fan', false);
   const subscribed = async () =>
-    (await platform.get<Sent[]>('log?since=0')).filter(({ did }) => did === 'subscribe');
+    (await platform.get<SentEntry[]>('log?since=0')).filter(({ did }) => did === 'subscribe');
   const topics = new Set((await subscribed()).map(({ topic }) => topic));
 
   platform.expectLog(cut);
@@ -92,7 +102,7 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
     ['TV', false],
     ['Wall Light', true],
   ] as const) {
-    await lamp(page, name).click();
+    await switchButton(page, name).click();
     await isOn(page, name, on);
   }
 
@@ -104,7 +114,7 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
   await findNetwork();
   await expect.poll(uploads).toHaveLength(1);
   await platform.post('power', { cloud: false });
-  await lamp(page, 'Fan').click();
+  await switchButton(page, 'Fan').click();
   await isOn(page, 'Fan', false);
   await agree();
 
@@ -135,7 +145,7 @@ test('who signs out leaves nothing to the next user', async ({ page, platform })
   await platform.post('power', { cloud: false, broker: false });
   await page.goto(`${platform.url}/app/rooms`);
   await openRoom(page);
-  await lamp(page, 'Fan').click();
+  await switchButton(page, 'Fan').click();
   await isOn(page, 'Fan', true);
   const { homes, devices } = await platform.world();
   expect(await kept(page)).toContain('lake-house');
@@ -162,7 +172,7 @@ test('who signs out leaves nothing to the next user', async ({ page, platform })
   const refused = (await uploads()).length;
   await platform.signIn(page, 'ravi');
   await platform.post('phone', { network: true });
-  await expect(tab(page, 'Home')).toBeVisible();
+  await expect(tabButton(page, 'Home')).toBeVisible();
   await page.waitForLoadState('networkidle');
   expect(await uploads()).toHaveLength(refused);
 
@@ -207,7 +217,7 @@ test('garbage from outside changes nothing and breaks nothing', async ({ page, p
   await page.reload();
   await expect.poll(content).toBe(dashboard);
 
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await expect(tile(page, 'Living Room').locator('.ring b')).toHaveText('3');
   const rooms = await withstand();
   for (const body of [{}, '{"rooms":[']) {
@@ -228,7 +238,7 @@ test('the focus goes with the user: to the title of a new page, and back to what
   platform,
 }) => {
   await platform.signIn(page);
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await button(page, 'Rooms').press('Enter');
   await expect(title(page)).toHaveText('Rooms');
   await expect(title(page)).toBeFocused();

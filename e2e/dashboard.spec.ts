@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { dialog, expect, findCloud, holdAnswer, shown, tab, test, toast } from './app.ts';
+import { dialog, expect, findCloud, holdAnswer, shown, tabButton, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -408,7 +408,7 @@ test('a picker and the dashboard agree, however late an answer comes or whether 
   await platform.signIn(page);
   await isOn(page, 'Ceiling Light', true);
   const tiles = page.locator('home-switch-shortcut');
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await platform.post('fault', { path: 'usershortcuts', method: 'GET', delayMs: 3000 });
   const lateAnswer = page.waitForResponse(/usershortcuts\?/);
   await page.getByRole('tab', { name: 'Home' }).click();

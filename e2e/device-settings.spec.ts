@@ -1,5 +1,16 @@
 import type { Page } from '@playwright/test';
-import { answer, choose, expect, holdAnswer, shown, tab, test, tile, title, toast } from './app.ts';
+import {
+  answerDialog,
+  choose,
+  expect,
+  holdAnswer,
+  shown,
+  tabButton,
+  test,
+  tile,
+  title,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
 import { confirm, step as modal, unfold } from './setup.ts';
 
@@ -9,7 +20,7 @@ const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasTe
 
 /** `room` is the heading under which the list shows the device. */
 async function open(page: Page, name: string, room = 'Living Room') {
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await page.waitForURL(/settings/);
   if (!page.url().includes('SboardListPage'))
     await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
@@ -76,7 +87,7 @@ test('a feature shows what the device has taken, whether it says so early, late 
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/toggle_feature', status: 500 });
   await light.click();
-  await answer(page, 'Internal Server Error');
+  await answerDialog(page, 'Internal Server Error');
 
   // What was not asked for here says nothing, nor does a modal that is gone.
   await page.clock.fastForward(3000);
@@ -121,7 +132,7 @@ test('a refused choice gives way to the one before, and the operation mode waits
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/toggle_feature', status: 500 });
   await choose(page, 'LED Color Type', 'GRB');
-  await answer(page, 'Internal Server Error');
+  await answerDialog(page, 'Internal Server Error');
   await expect(select('LED Color Type')).toContainText('RGBW');
 
   await page.clock.install();
@@ -155,9 +166,9 @@ test('sensors are told to the device, which then feels what is plugged in', asyn
   await expect(modal(page)).toContainText('Configuring, Please wait');
   await expect.poll(() => platform.sent('cloud', 'deviceevents/config')).toHaveLength(1);
   await page.clock.fastForward(20_500);
-  await answer(page, 'Sensor Configuration failed');
+  await answerDialog(page, 'Sensor Configuration failed');
   await modal(page).getByRole('button', { name: 'Configure' }).click();
-  await answer(page, 'Sensor Configuration saved successfully');
+  await answerDialog(page, 'Sensor Configuration saved successfully');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   const { device_config, state } = await platform.device(hub);
   expect(device_config).toMatchObject({ s2_on: 1, s2_type: 2 });
@@ -179,17 +190,17 @@ test('sensors are told to the device, which then feels what is plugged in', asyn
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.clock.fastForward(20_500);
-  await answer(page, 'Sensor Configuration failed');
+  await answerDialog(page, 'Sensor Configuration failed');
   await platform.post('power', { devices: { [hub]: { broker: false } } });
   await expect(async () => {
     await row(page, 'Configure Sensors').click();
-    await answer(page, 'Device not Connected');
+    await answerDialog(page, 'Device not Connected');
   }).toPass();
 });
 
 test('a device that was renamed and moved is so on every screen', async ({ page, platform }) => {
   await platform.signIn(page);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, 'Study').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Study Lamp')).toBeVisible();
   await open(page, 'Study Lamp', 'Study');
@@ -209,7 +220,7 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice', method: 'POST', status: 500 });
   await update.click();
-  await answer(page, 'Internal Server Error');
+  await answerDialog(page, 'Internal Server Error');
   await update.dblclick();
   await expect(toast(page, 'Device Edited!!')).toBeVisible();
   await expect(title(page)).toHaveText('Night Lamp');
@@ -223,7 +234,7 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   await back(page);
   await unfold(page, 'Bedroom');
   await expect(row(page, 'Night Lamp')).toBeVisible();
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await expect(tile(page, 'Study Lamp')).toHaveCount(0);
   await back(page);
   await tile(page, 'Bedroom').getByRole('button', { name: /,/ }).click();
@@ -302,14 +313,14 @@ test('a device’s page leaves when its home is left, and configures it for that
   await open(page, 'Cottage Board', 'Hall');
   await row(page, 'Saved Wi-Fi Networks').click();
   await expect(row(page, 'Hill Cottage')).toContainText('current');
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   await shown(page)
     .getByRole('button', { name: /Hill Cottage/ })
     .click();
   await page.getByRole('alertdialog').getByRole('radio', { name: 'Lake House' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Enter Home' }).click();
   await expect(shown(page).getByRole('button', { name: /Lake House/ })).toBeVisible();
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await expect(toast(page, 'Another home is in use now.')).toBeVisible();
   await expect(title(page)).toHaveText('Devices');
   await expect(row(page, 'Living Room Board')).toBeVisible();
@@ -320,7 +331,7 @@ test('an output that was hidden leaves its room, also one that is open', async (
   platform,
 }) => {
   await platform.signIn(page);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, 'Living Room').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Ceiling Light')).toBeVisible();
   await open(page, 'Living Room Board');
@@ -332,11 +343,11 @@ test('an output that was hidden leaves its room, also one that is open', async (
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'userdevices/switch', lost: true });
   await modal(page).getByRole('button', { name: 'Hide' }).first().click();
-  await answer(page, 'If you hide the switch', 'Hide');
+  await answerDialog(page, 'If you hide the switch', 'Hide');
   await expect(modal(page).getByRole('button', { name: 'Show' })).toHaveCount(2);
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await expect(tile(page, 'Fan')).toBeVisible();
   await expect(tile(page, 'Ceiling Light')).toHaveCount(0);
 });
@@ -370,10 +381,10 @@ test('health looks for the device again when the list of addresses arrives', asy
   await expect(row(page, 'Internet Connectivity')).toContainText('Connected');
 
   await row(page, 'Forget Network').click();
-  await answer(page, 'Are you sure want the device to forget this network?', 'Cancel');
+  await answerDialog(page, 'Are you sure want the device to forget this network?', 'Cancel');
   expect(await platform.sent('cloud', 'deviceevents/rpc')).toEqual([]);
   await row(page, 'Forget Network').click();
-  await answer(page, 'Are you sure', 'Forget Network');
+  await answerDialog(page, 'Are you sure', 'Forget Network');
   await expect.poll(async () => (await platform.device(board)).access_point).toBe(true);
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -418,7 +429,7 @@ test('each kind of device offers what can be done for it', async ({ page, platfo
   await modal(page).getByRole('button', { name: 'Back' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await row(page, 'Additional Settings').click();
-  await answer(page, 'This device has no additional features');
+  await answerDialog(page, 'This device has no additional features');
 });
 
 test('a door bell of the camera platform is set there, and shows what it has taken', async ({
@@ -453,7 +464,7 @@ test('a door bell of the camera platform is set there, and shows what it has tak
   await platform.post('reset');
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000016' });
   await flip.click();
-  await answer(page, 'The platform does not know this device');
+  await answerDialog(page, 'The platform does not know this device');
   await expect(flip).toBeChecked();
 });
 
@@ -461,34 +472,34 @@ test('a deleted device is gone everywhere', async ({ page, platform }) => {
   await platform.signIn(page);
   const shortcut = shown(page).getByRole('button', { name: /^Ceiling Light/ });
   await expect(shortcut).toBeVisible();
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, 'Living Room').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Ceiling Light')).toBeVisible();
   await open(page, 'Living Room Board');
   await row(page, 'Delete Device').click();
-  await answer(page, 'this deletes all device details', 'Cancel');
+  await answerDialog(page, 'this deletes all device details', 'Cancel');
   await row(page, 'Delete Device').click();
-  await answer(page, 'this deletes all device details', 'Delete');
+  await answerDialog(page, 'this deletes all device details', 'Delete');
   await expect(toast(page, 'Deleted Successfully!')).toBeVisible();
   await expect(title(page)).toHaveText('Devices');
   await unfold(page, 'Living Room');
   await expect(row(page, 'Living Room Dimmer')).toBeVisible();
   await expect(row(page, 'Living Room Board')).toHaveCount(0);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await expect(tile(page, 'Floor Lamp')).toBeVisible();
   await expect(tile(page, 'Ceiling Light')).toHaveCount(0);
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   await expect(shown(page).getByRole('button', { name: /Movie Night/ })).toBeVisible();
   await expect(shortcut).toHaveCount(0);
   expect((await platform.device(board)).home).toBe('');
 
   // Another phone was quicker.
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await row(page, 'Living Room Dimmer').click();
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000002' });
   platform.expectLog(/404/);
   await row(page, 'Delete Device').click();
-  await answer(page, 'this deletes all device details', 'Delete');
+  await answerDialog(page, 'this deletes all device details', 'Delete');
   await expect(title(page)).toHaveText('Devices');
   await expect(row(page, 'Living Room Dimmer')).toHaveCount(0);
 });
@@ -502,7 +513,7 @@ test('devices of outside platforms leave these first, and the user reads why one
   const remove = async (name: string, room = 'Other') => {
     if ((await title(page).textContent()) !== name) await open(page, name, room);
     await row(page, 'Delete Device').click();
-    await answer(page, 'Are You Sure?', 'Delete');
+    await answerDialog(page, 'Are You Sure?', 'Delete');
   };
   const deletions = async () =>
     (await platform.sent('cloud', 'userdevice/delete')).map(({ body }) => body);
@@ -510,18 +521,18 @@ test('devices of outside platforms leave these first, and the user reads why one
 
   await platform.post('fault', { path: 'userdevices/lock/tp1', body: {} });
   await remove('Back Door');
-  await answer(page, 'Lock not found');
+  await answerDialog(page, 'Lock not found');
   await platform.post('phone', { bluetooth: false });
   await remove('Back Door');
-  await answer(page, 'Bluetooth is disabled, enable?', 'Cancel');
-  await answer(page, 'Please turn on bluetooth');
-  await answer(page, 'Please go to Settings and Enable Bluetooth');
+  await answerDialog(page, 'Bluetooth is disabled, enable?', 'Cancel');
+  await answerDialog(page, 'Please turn on bluetooth');
+  await answerDialog(page, 'Please go to Settings and Enable Bluetooth');
   expect(await deletions()).toEqual([]);
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice/delete', status: 500 });
   await remove('Back Door');
-  await answer(page, 'Bluetooth is disabled, enable?', 'Enable');
-  await answer(page, 'Internal Server Error');
+  await answerDialog(page, 'Bluetooth is disabled, enable?', 'Enable');
+  await answerDialog(page, 'Internal Server Error');
   // The lock has forgotten its keys by now, and cannot do so again: not even after a restart.
   await page.goto(`${platform.url}/app/home`);
   await remove('Back Door');

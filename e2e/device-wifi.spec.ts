@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, shown, tab, test, title } from './app.ts';
+import { button, dialog, expect, shown, tabButton, test, title } from './app.ts';
 import { answer, confirm, openDevices, press, step, unfold } from './setup.ts';
 
 const board = 'a4cf12000001';
@@ -129,7 +129,7 @@ test('a newer firmware is approved once, and the device has it then', async ({
   platform,
 }) => {
   await platform.signIn(page);
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await shown(page).locator('ui-row', { hasText: 'Software Updates' }).click();
   await expect(title(page)).toHaveText('Software Updates');
   const check = shown(page).locator('ui-row', { hasText: 'Firmware Updates' });

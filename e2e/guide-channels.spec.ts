@@ -1,7 +1,17 @@
 import type { Page } from '@playwright/test';
 import { channels as known } from '../simulator/tables/channels.ts';
 import { listAirings } from '../simulator/tables/programmes.ts';
-import { answer, button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
+import {
+  answerDialog,
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  tabButton,
+  test,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide, part } from './guide.ts';
 import { step as modal } from './setup.ts';
@@ -96,11 +106,11 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   const watch = modal(page).getByRole('button', { name: 'Watch Now' });
   await watch.click();
   await dialog(page).getByRole('textbox').fill('0');
-  await answer(page, 'channel number not available', 'Switch to channel');
+  await answerDialog(page, 'channel number not available', 'Switch to channel');
   await expect(toast(page, 'Invalid Channel number')).toBeVisible();
   await watch.click();
   await dialog(page).getByRole('textbox').fill('431');
-  await answer(page, 'channel number not available', 'Switch to channel');
+  await answerDialog(page, 'channel number not available', 'Switch to channel');
   await expect(toast(page, 'Now playing: ')).toBeVisible();
   expect(await dialled(platform)).toEqual([number, '107', '431']);
 
@@ -109,7 +119,7 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await field.fill('');
   await known.getByRole('button', { name: /^Watch/ }).click();
-  await answer(page, 'Unable to Communicate');
+  await answerDialog(page, 'Unable to Communicate');
 });
 
 test.describe('half an hour off the full hours', () => {
@@ -146,7 +156,7 @@ test('without the cloud channels are found on the phone, and watched over the ho
   await platform.post('power', { cloud: false, broker: false });
   await part(page, 'GUIDE').click();
   await button(page, 'Go to Offline Mode').click();
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await shown(page).getByRole('searchbox').fill('News Seven');
   await expect(channels(page)).toHaveCount(1);
   await channels(page)
@@ -158,7 +168,7 @@ test('without the cloud channels are found on the phone, and watched over the ho
   await channels(page)
     .getByRole('button', { name: /^Watch/ })
     .click();
-  await answer(page, 'Unable to Communicate');
+  await answerDialog(page, 'Unable to Communicate');
 });
 
 test('the search shows what was asked for last', async ({ page, platform }) => {
@@ -198,13 +208,13 @@ test('favourite channels are the same on the dashboard', async ({ page, platform
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'users/fav_channels', method: 'POST', status: 500 });
   await heart(name).click();
-  await answer(page, 'Internal Server Error');
+  await answerDialog(page, 'Internal Server Error');
   await expect(heart(name)).toHaveAttribute('aria-pressed', 'false');
   await heart(name).click();
   await expect(heart(name)).toHaveAttribute('aria-pressed', 'true');
   await part(page, 'FAV').click();
   await expect(channels(page)).toHaveCount(3);
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   await expect(strip.filter({ hasText: name })).toBeVisible();
 
   // The dashboard's picker changes it as well.
@@ -227,7 +237,7 @@ test('favourite channels are the same on the dashboard', async ({ page, platform
   await expect(toast(page, 'removed from favourites')).toBeVisible();
   await modal(page).getByRole('button', { name: 'Cancel' }).click();
   await expect(strip.filter({ hasText: name })).toHaveCount(0);
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await expect(channels(page)).toHaveCount(2);
 
   while (await channels(page).count()) {
@@ -291,6 +301,6 @@ test('a favourite channel shows its programmes', async ({ page, platform }) => {
 
   await platform.post('fault', { path: 'epg/programs', status: 200, body: [] });
   await card.click();
-  await answer(page, "There's no data available. Please try again later");
+  await answerDialog(page, "There's no data available. Please try again later");
   await expect(modal(page)).toHaveCount(0);
 });

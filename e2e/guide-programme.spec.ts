@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import {
-  answer,
+  answerDialog,
   button,
   dialog,
   expect,
@@ -57,7 +57,7 @@ test('what is on now is watched on its channel, or the user learns why not', asy
   platform.expectLog(/ERR_/);
   await platform.post('power', { devices: { a4cf12000009: { broker: false, lan: false } } });
   await button(page, 'Watch Now').click();
-  await answer(page, 'Unable to Communicate');
+  await answerDialog(page, 'Unable to Communicate');
   await expect(button(page, 'Watch Now')).toBeVisible();
 });
 
@@ -146,7 +146,7 @@ test('a recording is set, and called off', async ({ page, platform }) => {
   await openChannel(page, platform);
   await openDetails(page, 'later');
   await button(page, 'Record').click();
-  await answer(page, 'Record Program?', 'Record');
+  await answerDialog(page, 'Record Program?', 'Record');
   await expect(toast(page, 'will be recorded')).toBeVisible();
   const { codesets } = await platform.world();
   const [keys] = codesets.find(({ _id }) => _id === 'codeset-set-top-box')!.keys;
@@ -158,10 +158,10 @@ test('a recording is set, and called off', async ({ page, platform }) => {
   });
 
   await button(page, 'Record').click();
-  await answer(page, 'Recording already set', "Don't Cancel");
+  await answerDialog(page, 'Recording already set', "Don't Cancel");
   expect(await recordings()).toHaveLength(before.length + 1);
   await button(page, 'Record').click();
-  await answer(page, 'Recording already set', 'Cancel');
+  await answerDialog(page, 'Recording already set', 'Cancel');
   await expect(toast(page, 'Recording Cancelled')).toBeVisible();
   expect(await recordings()).toEqual(before);
 });
@@ -199,6 +199,6 @@ test('details that cannot be read are tried again, and without any they close', 
   await page.route(/programs\?upid/, (route) => route.fulfill({ json: [] }));
   await card.getByRole('button').click();
   await card.getByRole('button', { name: 'MORE' }).click();
-  await answer(page, 'Data not available');
+  await answerDialog(page, 'Data not available');
   await expect(page.locator('page-program-details')).toHaveCount(0);
 });

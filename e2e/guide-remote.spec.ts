@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { answer, button, expect, holdAnswer, shown, test, title, toast } from './app.ts';
+import { answerDialog, button, expect, holdAnswer, shown, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide } from './guide.ts';
 
@@ -48,7 +48,7 @@ test('the television is chosen once, and leads to its remote from then on', asyn
   await question.getByRole('button', { name: 'Ok' }).click();
   await expect(question).not.toHaveAttribute('id', id);
   await page.getByRole('radio', { name: 'Living Room TV' }).click();
-  await answer(page, 'Living Room TV', 'Ok');
+  await answerDialog(page, 'Living Room TV', 'Ok');
   await expect(title(page)).toHaveText('Living Room TV');
   await button(page, 'back').click();
 

@@ -1,6 +1,16 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { channels, listChannelNumbers, providers } from '../simulator/tables/channels.ts';
-import { answer, button, dialog, expect, holdAnswer, shown, test, title, toast } from './app.ts';
+import {
+  answerDialog,
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  test,
+  title,
+  toast,
+} from './app.ts';
 import { box, expectOnAir, guideRow, openGuide, part } from './guide.ts';
 
 const titles = (page: Page) => shown(page).locator('guide-row:visible h2');
@@ -49,7 +59,7 @@ test('two taps watch what is on, and who knows the channel number can tell it', 
     const field = dialog(page).getByRole('textbox', { name: 'Channel Number' });
     await expect(field).toHaveValue(known);
     await field.fill(typed);
-    await answer(page, 'channel number not available', 'Switch To Channel');
+    await answerDialog(page, 'channel number not available', 'Switch To Channel');
     await expect.poll(() => box(platform)).toMatchObject({ channel: Number(typed) });
     await film.getByRole('button').click();
   }
@@ -152,7 +162,7 @@ test('the guide lists the languages and the category that the user has chosen', 
 }) => {
   await openGuide(page, platform, '');
   await dialog(page).getByRole('checkbox', { name: 'Tamil' }).click();
-  await answer(page, 'Select Language(s)', 'Ok');
+  await answerDialog(page, 'Select Language(s)', 'Ok');
   await expect
     .poll(async () => (await channelsIn(page)).every((name) => name.startsWith('Minminika')))
     .toBe(true);
@@ -161,11 +171,11 @@ test('the guide lists the languages and the category that the user has chosen', 
   await page.getByRole('button', { name: 'Language(s)' }).click();
   await expect(dialog(page).getByRole('checkbox', { checked: true })).toHaveText(['Tamil']);
   await dialog(page).getByRole('checkbox', { name: 'Telugu' }).click();
-  await answer(page, 'Select Language(s)', 'Ok');
+  await answerDialog(page, 'Select Language(s)', 'Ok');
   await button(page, 'Filters').click();
   await page.getByRole('button', { name: 'Category' }).click();
   await dialog(page).getByRole('radio', { name: 'News' }).click();
-  await answer(page, 'Select a Category', 'Ok');
+  await answerDialog(page, 'Select a Category', 'Ok');
   await expect(titles(page)).toHaveText(['News', 'Tamil News', 'Telugu News']);
   const description = 'Some programs are left out';
   await expect(button(page, 'Filters')).toHaveAccessibleDescription(description);

@@ -1,14 +1,14 @@
 import type { Locator, Page } from '@playwright/test';
 import { channels } from '../simulator/tables/channels.ts';
 import { listAirings } from '../simulator/tables/programmes.ts';
-import { expect, shown, tab, tile } from './app.ts';
+import { expect, shown, tabButton, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
 /** Opens the guide of the set-top box, which asks for the languages when there are none. */
 export async function openGuide(page: Page, platform: Platform, languages = 'English') {
   await platform.signIn(page);
   await page.evaluate((chosen) => localStorage.setItem('wubo_epg_langs', chosen), languages);
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await tile(page, 'Set Top Box').getByRole('button').click();
 }
 

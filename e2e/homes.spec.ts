@@ -1,5 +1,15 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, holdAnswer, shown, test, title, toast, waveAway } from './app.ts';
+import {
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  test,
+  title,
+  toast,
+  dismissLoader,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const inDialog = (page: Page, name: string) => dialog(page).getByRole('button', { name });
@@ -448,7 +458,7 @@ test('what is answered late moves nobody who has gone elsewhere', async ({ page,
   const answer = await holdAnswer(page, /myhomes\/delete/);
   await button(page, 'Delete Home').click();
   await inDialog(page, 'Delete').click();
-  await waveAway(page);
+  await dismissLoader(page);
   // What is under way is not asked again.
   await button(page, 'Delete Home').click();
   await page.getByRole('tab', { name: 'Home' }).click();

@@ -1,12 +1,12 @@
 import type { Locator, Page } from '@playwright/test';
 import {
-  answer,
+  answerDialog,
   button,
   choose,
   dialog,
   expect,
   shown,
-  tab,
+  tabButton,
   test,
   tile,
   title,
@@ -21,7 +21,7 @@ const wheel = (page: Page) => modal(page).getByRole('slider', { name: 'Color', e
 
 async function openHall(page: Page, platform: Platform) {
   await platform.signIn(page, 'leo');
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, 'Hall').getByRole('button', { name: 'Hall,' }).click();
   await expect(tile(page, 'Chandelier').locator('.dashed-ring')).toHaveCount(0);
 }
@@ -147,13 +147,13 @@ test('a colour that the light refuses is taken back, and never gets onto its til
   const before = (await wheel(page).getAttribute('aria-valuetext'))!;
   await wheel(page).press('ArrowRight');
   await expect(wheel(page)).not.toHaveAttribute('aria-valuetext', before);
-  await answer(page, 'Device Unreachable');
+  await answerDialog(page, 'Device Unreachable');
   await expect(wheel(page)).toHaveAttribute('aria-valuetext', before);
 
   await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
   await wheel(page).press('ArrowRight');
   await press(page, 'Close');
-  await answer(page, 'Device Unreachable');
+  await answerDialog(page, 'Device Unreachable');
   await expect(modal(page)).toHaveCount(0);
   await expect(icon).toHaveCSS('color', 'rgb(0, 255, 0)');
 });
@@ -246,7 +246,7 @@ test('a group of lights gets one colour, and keeps its members when it is edited
   platform,
 }) => {
   await platform.signIn(page, 'leo');
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await button(page, 'Group Control').click();
   await button(page, '+ Create a group').click();
   await shown(page).getByRole('textbox', { name: 'Group Name' }).fill('Evening');
@@ -298,7 +298,7 @@ async function group(platform: Platform, name: string) {
 
 async function openGroups(page: Page, platform: Platform) {
   await platform.signIn(page, 'leo');
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await button(page, 'Group Control').click();
 }
 
@@ -321,7 +321,7 @@ test('a group with one light that is gone keeps its colour, and says so once', a
 
   await segment(page, 'Color').click();
   await press(page, 'Romantic');
-  await answer(page, 'Some devices are not connected');
+  await answerDialog(page, 'Some devices are not connected');
   await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#ff3300' });
   await press(page, 'Party');
   await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#dd00ff' });
@@ -374,7 +374,7 @@ test('the panel of a group closes that another phone deletes', async ({ page, pl
 
 test('a scene lights a lamp in the colour that was chosen for it', async ({ page, platform }) => {
   await platform.signIn(page);
-  await tab(page, 'Scenes').click();
+  await tabButton(page, 'Scenes').click();
   await expect(title(page)).toHaveText('Scenes');
   await button(page, 'Add').click();
   await button(page, 'Scene').click();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { answer, button, choose, expect, shown, test, title, toast } from './app.ts';
+import { answerDialog, button, choose, expect, shown, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { goToLock, intents, loseAnswer, openLock, refuse, relay } from './locks.ts';
 
@@ -47,7 +47,7 @@ test('a finger is enrolled for a week, and deleted again, on the lock and in the
   await button(page, 'Add Fingerprint').click();
   await field(page).fill('');
   await button(page, 'Next').click();
-  await answer(page, 'Fingerprint name cant be empty');
+  await answerDialog(page, 'Fingerprint name cant be empty');
   await field(page).fill('Leo');
   await choose(page, 'Validity', 'Timed');
   await button(page, 'Next').dblclick();
@@ -143,7 +143,7 @@ test('a passcode keeps its zeros, and is announced only when the lock has taken 
 
   await trouble(platform, 'none');
   await add('00700');
-  await answer(page, 'Passcode should be 6 - 9 digits long');
+  await answerDialog(page, 'Passcode should be 6 - 9 digits long');
   await field(page).fill('007007');
   await button(page, 'Next').click();
   await expect(shown(page)).toContainText('Your passcode is successfully added');
@@ -213,7 +213,7 @@ test('a passcode that nobody lists is deleted when the lock is opened the next t
   await button(page, 'Next').click();
   await expect(shown(page)).toContainText('(ETTFP104)');
   await button(page, 'Close').click();
-  await answer(page, 'It may still open the door.');
+  await answerDialog(page, 'It may still open the door.');
   expect(await opens(platform)).toContain('445566');
 
   await platform.post('phone', { bluetooth: true });
@@ -237,7 +237,7 @@ for (const isListed of [true, false])
     await expect(shown(page)).toContainText('(ETTFP104)');
     await loseAnswer(page, platform, [intents.listFingerprints]);
     await button(page, 'Close').click();
-    await answer(page, 'The server does not say whether it has listed this');
+    await answerDialog(page, 'The server does not say whether it has listed this');
     expect(await opens(platform)).toHaveLength(known.length + 1);
 
     // The next time that somebody opens the lock, with an application that has begun anew.
@@ -277,7 +277,7 @@ test('the gateway brings a passcode to the lock without the phone', async ({ pag
   await button(page, 'Next').click();
   await field(page).fill('482913');
   await button(page, 'Next').click();
-  await answer(page, 'This passcode opens the lock already');
+  await answerDialog(page, 'This passcode opens the lock already');
   await field(page).fill('001100');
   platform.expectLog(/status of 424/);
   await trouble(platform, '0x401');
@@ -347,7 +347,7 @@ test('a card stays where its deletion was refused, by the lock or by the cloud',
   await trouble(platform, 'none');
   const agree = await refuse(page, platform, intents.deleteKeyCard);
   await button(page, 'Delete').click();
-  await answer(page, 'Not now');
+  await answerDialog(page, 'Not now');
   await expect(title(page)).toHaveText('Key Card Details');
   await expect(toast(page, 'Deleted successfully')).toHaveCount(0);
 
@@ -366,7 +366,7 @@ test('a card that another phone has deleted leaves the screen too', async ({ pag
   await platform.ask('asha', relay, { intent: intents.deleteKeyCard, home_id, UDid, cardId });
   platform.expectLog(/status of 404/);
   await button(page, 'Delete').click();
-  await answer(page, 'There is no such credential');
+  await answerDialog(page, 'There is no such credential');
   await expect(shown(page)).toContainText('No Key Cards added yet');
   expect(await opens(platform)).toHaveLength(2);
 });
@@ -388,7 +388,7 @@ test('a passcode goes without the one that somebody else has got with the same d
   });
   platform.expectLog(/status of 404/);
   await button(page, 'Delete').click();
-  await answer(page, 'There is no such credential');
+  await answerDialog(page, 'There is no such credential');
   await expect(row(page, 'Nanny')).toBeVisible();
   expect(await opens(platform)).toContain('482913');
 });

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { answer, choose, expect, test, toast } from './app.ts';
+import { answerDialog, choose, expect, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { goToLock, intents, loseAnswer, openLock, otherPhone, refuse, relay } from './locks.ts';
 import { press, step as setting } from './setup.ts';
@@ -32,7 +32,7 @@ test('a lock locks itself when it was told to, which the cloud knows too', async
   await choose(page, 'Auto Lock Time \\(sec\\)', 'Custom Time');
   await setting(page).getByRole('textbox').fill('4');
   await next.click();
-  await answer(page, 'Custom Time should be atleast 5 seconds!');
+  await answerDialog(page, 'Custom Time should be atleast 5 seconds!');
   await setting(page).getByRole('textbox').fill('7');
   await next.dblclick();
   await expect(setting(page)).toContainText('Automatic Lock Time set successfully');
@@ -100,7 +100,7 @@ test('a lock whose new access data the cloud refuses stays within reach', async 
   await setting(page).getByText('Remote Unlock', { exact: true }).click();
   const agree = await refuse(page, platform, intents.updateLockData);
   await press(page, 'Save');
-  await answer(page, 'The feature might not work properly. Please try again.');
+  await answerDialog(page, 'The feature might not work properly. Please try again.');
   await expect(toast(page, 'Success, Remote Unlock set!')).toHaveCount(0);
   expect(await isKnown()).toBe(false);
   await again(page, 'Remote Unlock');
@@ -123,7 +123,7 @@ test('a lock whose new access data are never answered costs the cloud few reques
   let requests = 0;
   page.on('request', (request) => (requests += Number(request.url().endsWith(relay))));
   await press(page, 'Save');
-  await answer(page, 'The feature might not work properly. Please try again.');
+  await answerDialog(page, 'The feature might not work properly. Please try again.');
   await page.waitForTimeout(3000);
   expect(requests).toBeLessThan(15);
 });
@@ -162,7 +162,7 @@ test('a door does not stay open when the cloud does not know of it', async ({ pa
   await setting(page).getByText('Passage Mode', { exact: true }).click();
   const agree = await refuse(page, platform, intents.setPassageMode);
   await press(page, 'Save');
-  await answer(page, 'Not now');
+  await answerDialog(page, 'Not now');
   await expect(toast(page, 'Failed!, Please Try Again')).toBeVisible();
   expect((await inside(platform))?.passage).toBeNull();
   await agree();
@@ -175,7 +175,7 @@ test('a door does not stay open when the cloud does not know of it', async ({ pa
   await again(page, 'Set Passage Mode');
   await setting(page).getByText('Passage Mode', { exact: true }).click();
   await press(page, 'Save');
-  await answer(page, 'Not now');
+  await answerDialog(page, 'Not now');
   await press(page, 'Close');
   expect((await inside(platform))?.passage).toBeNull();
   await page.unroute(`**/${relay}`);

@@ -1,11 +1,11 @@
 import {
-  answer,
+  answerDialog,
   choose,
   dialog,
   expect,
   holdAnswer,
   shown,
-  tab,
+  tabButton,
   test,
   title,
   toast,
@@ -63,7 +63,7 @@ test('a dongle that is away loses nothing, and one that comes back is paired', a
   await page.clock.runFor(19_000);
   await expect(shown(page)).toContainText('Trying to contact the dongle');
   await page.clock.runFor(1500);
-  await answer(page, 'Unable to reach Device');
+  await answerDialog(page, 'Unable to reach Device');
   expect(await platform.sent('cloud', 'lock/session')).toEqual([]);
 
   await next(page);
@@ -146,7 +146,7 @@ test('a lock whose registration was cut off is offered again', async ({ page, pl
   await expect(step(page)).toContainText('(ETLI200)');
   await page.reload();
 
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
   await press(page, 'Door Lock Pro');
@@ -214,7 +214,7 @@ test('a lock is reset before it leaves the home, also when it had left already a
     // Dongles do not know the locks of others.
     await expect(shown(page)).not.toContainText('Pair with Dongle');
     await shown(page).getByText('Delete Device', { exact: true }).click();
-    await answer(page, 'this deletes all device details', 'Delete');
+    await answerDialog(page, 'this deletes all device details', 'Delete');
   };
   const waits = async () => (await platform.device(newLock)).access_point;
   const addNameless = async () => {
@@ -231,7 +231,7 @@ test('a lock is reset before it leaves the home, also when it had left already a
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice/delete', status: 500 });
   await remove();
-  await answer(page, 'Internal Server Error');
+  await answerDialog(page, 'Internal Server Error');
   expect(await waits()).toBe(true);
 
   await shown(page).getByRole('button', { name: 'back' }).click();
@@ -246,7 +246,7 @@ test('a lock is reset before it leaves the home, also when it had left already a
   await addNameless();
   await platform.post('power', { devices: { [newLock]: { bluetooth: false } } });
   await remove();
-  await answer(page, 'keep the mobile nearby');
+  await answerDialog(page, 'keep the mobile nearby');
   await platform.post('power', { devices: { [newLock]: { bluetooth: true } } });
   await shown(page).getByRole('button', { name: 'back' }).click();
   await remove();
@@ -270,8 +270,8 @@ test('a gateway joins the Wi-Fi with the right password, and each way back has i
 
   await network(page, 'Next Door');
   await password(page).fill('not-ours');
-  await answer(page, 'Please enter the Wi-Fi password');
-  await answer(page, 'If the given password is wrong', 'Confirm Password');
+  await answerDialog(page, 'Please enter the Wi-Fi password');
+  await answerDialog(page, 'If the given password is wrong', 'Confirm Password');
   await press(page, 'Next');
   await expect(step(page)).toContainText('(ETGI200)');
 
@@ -283,8 +283,8 @@ test('a gateway joins the Wi-Fi with the right password, and each way back has i
   // Another network has another password.
   await expect(password(page)).toHaveValue('');
   await password(page).fill('open-sesame');
-  await answer(page, 'Please enter the Wi-Fi password');
-  await answer(page, 'If the given password is wrong', 'Confirm Password');
+  await answerDialog(page, 'Please enter the Wi-Fi password');
+  await answerDialog(page, 'If the given password is wrong', 'Confirm Password');
   await step(page).getByRole('textbox').fill('Hall Gateway');
 
   // The cloud records the gateway, but not what is told of it afterwards.
@@ -328,13 +328,13 @@ test('a gateway whose registration was cut off is offered again, with the Wi-Fi 
   await pick(page, newGateway);
   await network(page, 'Lake House');
   await password(page).fill('open-sesame');
-  await answer(page, 'Please enter the Wi-Fi password');
-  await answer(page, 'If the given password is wrong', 'Confirm Password');
+  await answerDialog(page, 'Please enter the Wi-Fi password');
+  await answerDialog(page, 'If the given password is wrong', 'Confirm Password');
   await platform.post('fault', { path: 'userdevices/gateway/tp1', status: 500 });
   await press(page, 'Next');
   await expect(step(page)).toContainText('(ETGI200)');
   await press(page, 'Go Back');
-  await answer(page, 'The gateway is not in your home yet', 'Exit');
+  await answerDialog(page, 'The gateway is not in your home yet', 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 
   // The cloud takes it, and the application closes before it hears so.

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { answer, dialog, expect, test, tile, toast } from './app.ts';
+import { answerDialog, dialog, expect, test, tile, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { openLock as open } from './locks.ts';
 
@@ -186,9 +186,9 @@ test('a lock whose dongle is away opens from nearby', async ({ page, platform })
   platform.expectLog(/424/);
   await screen(page).getByText('Use Dongle to Operate').click();
   await press(page, 'Unlock');
-  await answer(page, 'Unable to reach dongle', 'Cancel');
+  await answerDialog(page, 'Unable to reach dongle', 'Cancel');
   await press(page, 'Unlock');
-  await answer(page, 'Unable to reach dongle', "I'm Nearby");
+  await answerDialog(page, 'Unable to reach dongle', "I'm Nearby");
   await expect(screen(page).getByRole('status')).toContainText('Unlocked');
   expect(await isLocked(platform, 'Front Door')).toBe(false);
 });
@@ -245,11 +245,11 @@ test('a lock of our own learns to lock itself, and leaving meanwhile is asked ab
   await press(page, 'Unlock');
   await expect(screen(page)).toContainText('Sending Command');
   await press(page, 'Close');
-  await answer(page, mayHaveMoved, 'Wait');
+  await answerDialog(page, mayHaveMoved, 'Wait');
   await expect(screen(page)).toContainText('Sending Command');
   // The phone's back key.
   await platform.post('phone', { back: true });
-  await answer(page, mayHaveMoved, 'Go Back');
+  await answerDialog(page, mayHaveMoved, 'Go Back');
   await press(page, 'Close');
   await expect(screen(page)).toHaveCount(0);
 });

@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
-import { expect, tab, tile } from './app.ts';
+import { expect, tabButton, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
 /** Where the cloud is asked for what concerns locks of the outside platform. */
@@ -51,7 +51,7 @@ export async function openLock(page: Page, platform: Platform, name: string) {
 }
 
 export async function goToLock(page: Page, name: string) {
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, name).getByRole('button').first().click();
   const lock = page.locator('page-lock-lock');
   await expect(lock.getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, choose, expect, shown, tab, test } from './app.ts';
+import { button, choose, expect, shown, tabButton, test } from './app.ts';
 import type { Platform } from './app.ts';
 
 const name = (page: Page, label = 'Name') => shown(page).getByRole('textbox', { name: label });
@@ -48,7 +48,7 @@ const makings: Making[] = [
     user: 'leo',
     path: 'group_control/new',
     async fill(page) {
-      await tab(page, 'Devices').click();
+      await tabButton(page, 'Devices').click();
       await button(page, 'Group Control').click();
       await button(page, '+ Create a group').click();
       await name(page, 'Group Name').fill('Evening');

@@ -1,4 +1,4 @@
-import { expect, holdAnswer, shown, test, toast, waveAway } from './app.ts';
+import { expect, holdAnswer, shown, test, toast, dismissLoader } from './app.ts';
 import { answer, choose, dialog, openDevices, press, step, switchOn, title } from './setup.ts';
 import type { Page } from '@playwright/test';
 
@@ -189,7 +189,7 @@ test('a setup is left in the middle, with the phone as well, and begun anew', as
   await choose(page, 'Motor Controller');
   const release = await holdAnswer(page, /userdevices\/exists/);
   await type(page, 'a4cf12000104', '8765');
-  await waveAway(page);
+  await dismissLoader(page);
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await press(page, 'Cancel');
   await answer(page, 'Exit');

@@ -1,4 +1,14 @@
-import { button, dialog, expect, lamp, shown, tab, tile, title, toast } from './app.ts';
+import {
+  button,
+  dialog,
+  expect,
+  switchButton,
+  shown,
+  tabButton,
+  tile,
+  title,
+  toast,
+} from './app.ts';
 import { bluetoothAround } from './phone/bluetooth.ts';
 import { test } from './phone/fixture.ts';
 import { refuse } from './phone/native.ts';
@@ -22,7 +32,7 @@ async function signIn(phone: Phone, name?: string) {
 }
 
 async function openSettings(phone: Phone, name: string) {
-  await tab(phone.page, 'Settings').click();
+  await tabButton(phone.page, 'Settings').click();
   await row(phone, name).click();
 }
 
@@ -42,19 +52,22 @@ for (const kind of ['android', 'ios'] as const)
     test('switches a lamp over the home network', async ({ phone, platform }) => {
       platform.expectLog(isAway);
       await signIn(phone);
-      await tab(phone.page, 'Devices').click();
-      await expect(lamp(phone.page, 'Water Heater')).toBeVisible();
+      await tabButton(phone.page, 'Devices').click();
+      await expect(switchButton(phone.page, 'Water Heater')).toBeVisible();
       await platform.post('power', { cloud: false, broker: false });
       await phone.open();
-      await tab(phone.page, 'Devices').click();
-      await lamp(phone.page, 'Water Heater').click();
-      await expect(lamp(phone.page, 'Water Heater')).toHaveAttribute('aria-pressed', 'true');
+      await tabButton(phone.page, 'Devices').click();
+      await switchButton(phone.page, 'Water Heater').click();
+      await expect(switchButton(phone.page, 'Water Heater')).toHaveAttribute(
+        'aria-pressed',
+        'true',
+      );
     });
 
     test('unlocks a door over Bluetooth', async ({ phone, platform }) => {
       const around = await bluetoothAround(phone);
       await signIn(phone);
-      await tab(phone.page, 'Devices').click();
+      await tabButton(phone.page, 'Devices').click();
       await tile(phone.page, 'Shed Door').getByRole('button').first().click();
       const screen = phone.page.locator('page-lock-lock');
       await screen.getByRole('button', { name: 'Unlock', exact: true }).click();
@@ -84,7 +97,7 @@ test('loses the network and finds it again; Back does not lead past its screen',
   platform.expectLog(isAway);
   await signIn(phone);
   await phone.setNetwork(false);
-  await tab(phone.page, 'Settings').click();
+  await tabButton(phone.page, 'Settings').click();
   await expect(offline(phone)).toBeVisible();
   await phone.back();
   await expect(offline(phone)).toBeVisible();
@@ -115,7 +128,7 @@ test('goes Back from what is on top, and is left at last', async ({ phone }) => 
   await expect(step(page)).toBeVisible();
   await phone.back();
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   await phone.back();
   await expect.poll(() => phone.called('App.minimizeApp')).toHaveLength(1);
 });
@@ -148,7 +161,7 @@ test('tells who rings, and lets a finger feel the key that it pressed', async ({
 
 test('writes a tag, and does what it says when it is read', async ({ phone, platform }) => {
   await signIn(phone);
-  await tab(phone.page, 'Devices').click();
+  await tabButton(phone.page, 'Devices').click();
   await tile(phone.page, 'Living Room').locator('.ring').click();
   await tile(phone.page, 'Fan').getByRole('button', { name: 'Settings' }).click();
   await row(phone, 'Add Switch to NFC').click();
@@ -219,10 +232,10 @@ test.describe('an iPhone', () => {
       await expect(dialog(page)).toHaveCount(0);
     };
     await signIn(phone);
-    await tab(page, 'Devices').click();
+    await tabButton(page, 'Devices').click();
     await tile(page, 'Gate').getByRole('button').first().click();
     await isSaid('cannot show the streams of cameras');
-    await tab(page, 'Scenes').click();
+    await tabButton(page, 'Scenes').click();
     await shown(page).getByRole('button', { name: 'Movie Night' }).click();
     await button(page, 'View').click();
     await button(page, 'Add to Siri Shortcuts').click();

@@ -1,5 +1,16 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, holdAnswer, shown, tab, test, tile, title, toast } from './app.ts';
+import {
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  tabButton,
+  test,
+  tile,
+  title,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
 import { step as picker } from './setup.ts';
 
@@ -13,7 +24,7 @@ async function added(platform: Platform, name: string) {
 
 /** Names a new appliance and its blaster, and goes on to the choice of the brand. */
 async function describe(page: Page, kind: string, name: string) {
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await button(page, 'Add Remote').click();
   await expect(title(page)).toHaveText('New Remote');
   await button(page, kind).click();
@@ -215,7 +226,7 @@ test('a set-top box gets the provider that was tapped', async ({ page, platform 
   await platform.post('power', { cloud: false, broker: false });
   await tile(page, 'Box').getByRole('button').click();
   await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await expect(title(page)).toHaveText('Box');
   await shown(page).locator('ion-back-button').click();
   await tile(page, 'Box').getByRole('button').click();

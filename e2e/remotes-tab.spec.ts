@@ -6,7 +6,7 @@ import {
   expect,
   holdAnswer,
   shown,
-  tab,
+  tabButton,
   test,
   tile,
   title,
@@ -22,14 +22,14 @@ const volume = async (platform: Platform) => (await platform.unit('codeset-tv'))
 
 async function openRemotes(page: Page, platform: Platform) {
   await platform.signIn(page);
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await expect(title(page)).toHaveText('Remotes');
 }
 
 /** The list of remotes in the settings. */
 async function openSettings(page: Page, platform: Platform) {
   await platform.signIn(page);
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await expect(title(page)).toHaveText('Settings');
   await row(page, 'Remotes').click();
   await expect(title(page)).toHaveText('Remotes');
@@ -46,7 +46,7 @@ test('keys arrive through the cloud, and at home without it', async ({ page, pla
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('power', { cloud: false, broker: false });
   await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(12);
 
@@ -241,9 +241,9 @@ test('a remote that stays open follows its home', async ({ page, platform }) => 
     expect(last?.body).toMatchObject({ protocol: 101 });
   }).toPass();
   // From another tab it is come back to within a minute.
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   await change({ id: 'tv', name: 'New TV', remote_codeset: 'codeset-sony-tv-1' });
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await expect(title(page)).toHaveText('New TV');
   await platform.ask('asha', 'ir_appliances/myapps/delete', { id: 'tv' });
   await wake();
@@ -285,16 +285,16 @@ test('a remote is renamed, moved and deleted, wherever it is shown', async ({ pa
   await button(page, 'Update IR Appliance').click();
   await expect(title(page)).toHaveText('Old TV');
   await expect(shown(page).locator('ui-row', { hasText: 'Room' }).last()).toContainText('Study');
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await expect(tile(page, 'Old TV')).toContainText('Study');
 
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await button(page, 'Delete Remote').click();
   await dialog(page).getByRole('button', { name: 'Delete' }).click();
   await expect(title(page)).toHaveText('Remotes');
   await expect(row(page, 'Set Top Box')).toBeVisible();
   await expect(row(page, 'Old TV')).toBeHidden();
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await expect(tile(page, 'Set Top Box')).toBeVisible();
   await expect(tile(page, 'Old TV')).toBeHidden();
 });
@@ -312,7 +312,7 @@ test('a list that failed is read again at a tap', async ({ page, platform }) => 
 
   // The settings know the remotes from before; what the phone knows is no failure.
   await fail();
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await row(page, 'Remotes').click();
   await expect(row(page, 'Living Room TV')).toBeVisible();
 });
@@ -323,7 +323,7 @@ test('defaults are saved only when they are known', async ({ page, platform }) =
   // The tabs and the dashboard read the account too.
   const asked = async () => (await platform.sent('cloud', 'users/me$')).length;
   await expect.poll(asked).toBe(2);
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await button(page, 'Profile Settings').click();
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'users/me', status: 500 });

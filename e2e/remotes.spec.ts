@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { dialog, expect, shown, tab, test, tile, title, toast } from './app.ts';
+import { dialog, expect, shown, tabButton, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide } from './guide.ts';
 
@@ -9,7 +9,7 @@ const key = (page: Page, name: string) => shown(page).getByRole('button', { name
 /** Opens the remote of an appliance from its tab. */
 async function openRemote(page: Page, platform: Platform, name: string) {
   await platform.signIn(page);
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await tile(page, name).getByRole('button').click();
   await expect(title(page)).toHaveText(name);
 }
@@ -19,7 +19,7 @@ const volume = async (platform: Platform) => (await platform.unit('codeset-tv'))
 test('a television obeys the keys of its remote', async ({ page, platform }) => {
   // From the switch that turns it on.
   await platform.signIn(page);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await shown(page).getByRole('button', { name: 'Living Room,' }).click();
   await tile(page, 'TV').getByRole('button', { name: 'Remote' }).click();
   await expect(title(page)).toHaveText('Living Room TV');
@@ -145,7 +145,7 @@ test("the guide's keys and channels need no cloud at home", async ({ page, platf
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('power', { cloud: false, broker: false });
   await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await key(page, 'Remote').click();
   await key(page, 'Channel Up').click();
   await expect.poll(async () => (await box(platform)).channel).toBe(3);

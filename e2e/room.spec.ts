@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
-import { dialog, expect, lamp, shown, test, tile, toast } from './app.ts';
-import type { Platform, Sent } from './app.ts';
+import { dialog, expect, switchButton, shown, test, tile, toast } from './app.ts';
+import type { Platform, SentEntry } from './app.ts';
 
 const board = 'a4cf12000001';
 const dimmer = 'a4cf12000002';
@@ -12,8 +12,8 @@ const slider = (page: Page, name: string) => tile(page, name).getByRole('slider'
 const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click();
 
 async function expectState(page: Page, name: string, on: boolean) {
-  await expect(lamp(page, name)).toHaveAttribute('aria-busy', 'false');
-  await expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));
+  await expect(switchButton(page, name)).toHaveAttribute('aria-busy', 'false');
+  await expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on));
 }
 
 async function enter(page: Page, room: string) {
@@ -34,11 +34,11 @@ async function openRoom(page: Page, platform: Platform, room: string, first: str
 
 /** Every command that left the phone since the room was opened, by whatever road. */
 async function commands(platform: Platform) {
-  const isCommand = ({ to, method, path, did }: Sent) =>
+  const isCommand = ({ to, method, path, did }: SentEntry) =>
     (to === 'cloud' && /^deviceevents\/(switch|curtain)/.test(String(path))) ||
     (to === 'device' && method === 'POST') ||
     did === 'sms';
-  return (await platform.get<Sent[]>('log?since=0')).filter(isCommand);
+  return (await platform.get<SentEntry[]>('log?since=0')).filter(isCommand);
 }
 
 async function relaysOf(platform: Platform, device: string) {
@@ -71,7 +71,7 @@ test('a switch goes through the cloud, or over the home network when the user li
 }) => {
   await openRoom(page, platform, 'Living Room', 'Fan');
   await expectState(page, 'Fan', false);
-  await lamp(page, 'Fan').click();
+  await switchButton(page, 'Fan').click();
   await expectState(page, 'Fan', true);
   const [first, ...others] = await commands(platform);
   expect(others).toEqual([]);
@@ -85,7 +85,7 @@ test('a switch goes through the cloud, or over the home network when the user li
   await answer(page, 'Okay');
   await enter(page, 'Living Room');
   await expectState(page, 'Fan', true);
-  await lamp(page, 'Fan').click();
+  await switchButton(page, 'Fan').click();
   await expectState(page, 'Fan', false);
   const [, second, ...more] = await commands(platform);
   expect(more).toEqual([]);
@@ -117,7 +117,7 @@ test('what no road leads to is offered a text message, else explained', async ({
 
   await page.getByRole('button', { name: 'back' }).last().click();
   await enter(page, 'Study');
-  await lamp(page, 'Attic Fan').dblclick();
+  await switchButton(page, 'Attic Fan').dblclick();
   await expect(dialog(page)).toContainText('Unable to Communicate');
   await expect(page.getByRole('alertdialog')).toHaveCount(1);
   const pings = () => platform.sent('broker', `${atticFan}/.*/ping/set`);
@@ -165,7 +165,7 @@ test('taps that overlap with each other and with reports end on the truth', asyn
   // The device reports before the cloud has answered, and somebody else turns it off again.
   await platform.post('fault', late);
   const answered = page.waitForResponse(/deviceevents\/switch/);
-  await lamp(page, 'Fan').dblclick();
+  await switchButton(page, 'Fan').dblclick();
   await expectState(page, 'Fan', true);
   await platform.post('report', { device: board, payload: { relays: [1, 0, 1] } });
   await expectState(page, 'Fan', false);
@@ -175,11 +175,11 @@ test('taps that overlap with each other and with reports end on the truth', asyn
 
   // The cloud takes the order, but the lamp hears nothing of it for a while.
   await platform.post('fault', { ...late, status: 200, body: { status: 1 } });
-  await lamp(page, 'Floor Lamp').click();
-  await expect(lamp(page, 'Floor Lamp')).toHaveAttribute('aria-busy', 'true');
+  await switchButton(page, 'Floor Lamp').click();
+  await expect(switchButton(page, 'Floor Lamp')).toHaveAttribute('aria-busy', 'true');
   const level = await slider(page, 'Floor Lamp').getAttribute('aria-valuenow');
   await slide(page, 'Floor Lamp', 0.95);
-  await lamp(page, 'Floor Lamp').click();
+  await switchButton(page, 'Floor Lamp').click();
   await platform.post('report', { device: dimmer, payload: { relays: [0, 1] } });
   await expectState(page, 'Floor Lamp', true);
   await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', level!);
@@ -213,11 +213,11 @@ test('a command that nobody confirms is given up after twenty seconds', async ({
   const unheard = { path: 'deviceevents/switch', status: 200, body: { status: 1 }, times: 2 };
   await platform.post('fault', unheard);
   await page.clock.install();
-  await lamp(page, 'Porch Light').click();
+  await switchButton(page, 'Porch Light').click();
   await tile(page, 'Garden Pump').getByRole('button', { name: 'ON' }).click();
   await expect.poll(() => commands(platform)).toHaveLength(2);
   await page.clock.fastForward(12_000);
-  await expect(lamp(page, 'Porch Light')).toHaveAttribute('aria-busy', 'true');
+  await expect(switchButton(page, 'Porch Light')).toHaveAttribute('aria-busy', 'true');
   await page.clock.fastForward(8500);
   await expect(dialog(page)).toContainText('Unable to get confirmation');
   await expect(dialog(page)).toContainText('A signal is sent to the device to turn on,');
@@ -245,7 +245,7 @@ test('dimmers snap to their steps and a curtain goes where it is told', async ({
   await page.getByRole('button', { name: 'back' }).last().click();
   await enter(page, 'Bedroom');
   await expect(slider(page, 'Bedroom Fan')).toHaveAttribute('aria-disabled', 'true');
-  await lamp(page, 'Bedroom Fan').click();
+  await switchButton(page, 'Bedroom Fan').click();
   await expectState(page, 'Bedroom Fan', true);
   await slide(page, 'Bedroom Fan', 0.5);
   await expect(slider(page, 'Bedroom Fan')).toHaveAttribute('aria-valuenow', '2');
@@ -275,7 +275,7 @@ test('a lamp switched elsewhere changes also under an open dialog, and a dead de
   await platform.post('power', { devices: { [board]: { broker: false, lan: 'hang' } } });
   await openRoom(page, platform, 'Living Room', 'Wall Light');
   await expect(tile(page, 'Fan').locator('.dashed-ring')).toBeVisible();
-  await lamp(page, 'Wall Light').click();
+  await switchButton(page, 'Wall Light').click();
   await expectState(page, 'Wall Light', true);
 
   await shown(page).getByRole('button', { name: 'Reorder Switches' }).click();
@@ -368,15 +368,15 @@ test('without the cloud a room is switched at home, also one that was never open
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();
   await enter(page, 'Living Room');
-  expect(await sizeOf(lamp(page, 'TV'))).toEqual([64, 64]);
-  await lamp(page, 'Fan').click();
+  expect(await sizeOf(switchButton(page, 'TV'))).toEqual([64, 64]);
+  await switchButton(page, 'Fan').click();
   await expectState(page, 'Fan', true);
   await shown(page).locator('ion-back-button').click();
   const on = relays.filter(Boolean).length + 1;
   await expect(tile(page, 'Living Room').locator('.ring b')).toHaveText(String(on));
 
   await enter(page, 'Bedroom');
-  await lamp(page, 'Reading Light').click();
+  await switchButton(page, 'Reading Light').click();
   await expectState(page, 'Reading Light', true);
   await shown(page).locator('ion-back-button').click();
 
@@ -397,29 +397,31 @@ test('a tap is answered within seconds, whichever road fails, and nothing of it 
   await openRoom(page, platform, 'Living Room', 'Fan');
   const soon = { timeout: 5000 };
   const isOn = (name: string, on: boolean) =>
-    expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on), soon);
+    expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on), soon);
   const order = { path: 'deviceevents/switch' };
 
   // The cloud is silent: the lamp is told at home.
   await platform.post('fault', { ...order, hang: true });
-  await lamp(page, 'Fan').click();
+  await switchButton(page, 'Fan').click();
   await isOn('Fan', true);
   // Only its answer gets lost: the lamp itself has told.
   await platform.post('fault', { ...order, lost: true });
-  await lamp(page, 'Ceiling Light').click();
+  await switchButton(page, 'Ceiling Light').click();
   await expectState(page, 'Ceiling Light', false);
   expect(await commands(platform)).toHaveLength(3);
 
   // The phone has left its home, where the user likes it better.
   await page.evaluate(() => localStorage.setItem('offline_mode_ovr', '1'));
   await platform.post('power', { devices: { [board]: { lan: 'hang' } } });
-  await lamp(page, 'Fan').click();
+  await switchButton(page, 'Fan').click();
   await isOn('Fan', false);
   expect(await relaysOf(platform, board)).toEqual([0, 0, 1]);
   // There one order that hangs is sent again.
   await platform.post('fault', { ...order, hang: true });
-  await lamp(page, 'TV').click();
-  await expect(lamp(page, 'TV')).toHaveAttribute('aria-pressed', 'false', { timeout: 10_000 });
+  await switchButton(page, 'TV').click();
+  await expect(switchButton(page, 'TV')).toHaveAttribute('aria-pressed', 'false', {
+    timeout: 10_000,
+  });
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   expect(await relaysOf(platform, board)).toEqual([0, 0, 0]);
 });
@@ -430,7 +432,7 @@ test('a room that opens for the first time shows at once what the home is known 
 }) => {
   await platform.post('fault', { path: 'userdevices/byroom', hang: true });
   await openRoom(page, platform, 'Living Room', 'Fan');
-  await lamp(page, 'Fan').click();
+  await switchButton(page, 'Fan').click();
   await expectState(page, 'Fan', true);
 });
 
@@ -459,7 +461,7 @@ test('a device that another phone deletes leaves the open room, and the screen o
   platform,
 }) => {
   await openRoom(page, platform, 'Bedroom', 'Bedside Light');
-  await lamp(page, 'Bedside Light').click();
+  await switchButton(page, 'Bedside Light').click();
   const picker = page.locator('ion-modal');
   await expect(picker.locator('ion-segment')).toBeVisible();
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000004' });
@@ -483,7 +485,7 @@ test('from away, a tap on what another phone has deleted says that it is gone', 
     ['Bedroom Fan', 'a4cf12000003'],
   ] as const) {
     await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${id}` });
-    await lamp(page, name).click();
+    await switchButton(page, name).click();
     await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
     await expect(tile(page, name)).toHaveCount(0);
     await expect(page.locator('ion-toast')).toHaveCount(0, { timeout: 8000 });
@@ -496,7 +498,7 @@ test('a camera that stands in a room can be opened, and the tile of a door says 
   platform,
 }) => {
   await openRoom(page, platform, 'Garden', 'Garden Pump');
-  await lamp(page, 'Garden Camera').click();
+  await switchButton(page, 'Garden Camera').click();
   await expect
     .poll(async () => (await platform.sent('phone', 'live-view')).map(({ devId }) => devId))
     .toEqual(['camera-garden']);

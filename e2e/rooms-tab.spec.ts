@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, findCloud, holdAnswer, shown, tab, test, tile, toast } from './app.ts';
+import { expect, findCloud, holdAnswer, shown, tabButton, test, tile, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const livingRoomBoard = 'a4cf12000001';
@@ -331,9 +331,9 @@ test('a lock outlasts a lost answer, older ones and a restart', async ({ page, p
   await expect(unlock('Bedroom')).toBeVisible();
   await expect(dialog(page, 'Error')).toHaveCount(0);
 
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   const release = await holdAnswer(page, /home_rooms/);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await press(page, 'Kitchen', 'Lock');
   const newer = page.waitForResponse(/home_rooms/);
   await answer(page, 'Lock');
@@ -405,8 +405,8 @@ test('a camera plays by the way that leads to it, or says why it does not', asyn
   /** The cloud tells of another camera, which the tab shows when it is entered again. */
   async function tap(camera: object) {
     await platform.post('fault', { path: 'camera', body: [{ ...here, ...camera }] });
-    await tab(page, 'Home').click();
-    await tab(page, 'Devices').click();
+    await tabButton(page, 'Home').click();
+    await tabButton(page, 'Devices').click();
     await press(page, 'Yard', 'Yard');
   }
   const here = {
@@ -467,8 +467,8 @@ test('rooms and the switches of a room keep the order they are given', async ({
   await openTab(page, platform);
   const rooms = ['Kitchen', 'Living Room', 'Bedroom', 'Study', 'Garden'];
   const changeTabs = async () => {
-    await tab(page, 'Home').click();
-    await tab(page, 'Devices').click();
+    await tabButton(page, 'Home').click();
+    await tabButton(page, 'Devices').click();
   };
   await reorder('Reorder Rooms', 'rooms/home_rooms', changeTabs, rooms);
   // Before the cloud has answered again.

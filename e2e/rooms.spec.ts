@@ -1,4 +1,4 @@
-import { answer, button, choose, expect, shown, test, title, toast } from './app.ts';
+import { answerDialog, button, choose, expect, shown, test, title, toast } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
@@ -153,7 +153,7 @@ test('what another phone does to a room is not undone, and shows on waking', asy
   await platform.ask('asha', 'rooms/myroom/delete', { room: 'kitchen' });
   await button(page, 'Delete Room').click();
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
-  await answer(page, 'There is no such');
+  await answerDialog(page, 'There is no such');
   await expect(rows(page)).toHaveText(['Living Room', 'Bedroom', 'Garden']);
 });
 

@@ -1,6 +1,16 @@
 import type { Page } from '@playwright/test';
 import type { Scene, World } from '../simulator/world.ts';
-import { answer, button, expect, holdAnswer, shown, test, title, toast, waveAway } from './app.ts';
+import {
+  answerDialog,
+  button,
+  expect,
+  holdAnswer,
+  shown,
+  test,
+  title,
+  toast,
+  dismissLoader,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -137,9 +147,9 @@ test('a scene of lamp, dimmer, curtain and remote is made, played, edited and de
   await expect(shown(page).getByRole('heading', { level: 2 })).toHaveText('Film & <b>Snacks</b>');
 
   await button(page, 'Delete').click();
-  await answer(page, 'This deletes the scene', 'Cancel');
+  await answerDialog(page, 'This deletes the scene', 'Cancel');
   await button(page, 'Delete').click();
-  await answer(page, 'This deletes the scene', 'Delete');
+  await answerDialog(page, 'This deletes the scene', 'Delete');
   await expect(title(page)).toHaveText('Scenes');
   await expect(shown(page)).not.toContainText('Snacks');
   expect(await made()).toBeUndefined();
@@ -166,7 +176,7 @@ test('a routine is made, runs by the clock and shows what it did', async ({ page
     await button(page, 'Add Bedroom Curtain').click();
     await button(page, 'Bedroom Curtain 7:30 AM').last().click();
     await setClock(page, '6', 'AM');
-    await answer(page, 'Time must be after the trigger time 07:30 AM');
+    await answerDialog(page, 'Time must be after the trigger time 07:30 AM');
     await expect(button(page, 'Bedroom Curtain 7:30 AM')).toHaveCount(2);
     await button(page, 'Bedroom Curtain 7:30 AM').last().click();
     await setClock(page, '9', 'PM');
@@ -216,10 +226,13 @@ test('an edited routine keeps to its start and takes its new days into every act
 
   // It would leave an action before it.
   await button(page, 'Save Scene').click();
-  await answer(page, 'Time must be after the trigger time 08:30 AM');
+  await answerDialog(page, 'Time must be after the trigger time 08:30 AM');
   await row(page, 'Edit Appliances').click();
   await button(page, 'Save Edits').click();
-  await answer(page, 'Wall Light in Living Room: Time must be after the trigger time 08:30 AM');
+  await answerDialog(
+    page,
+    'Wall Light in Living Room: Time must be after the trigger time 08:30 AM',
+  );
   expect(await platform.sent('cloud', 'scheduleScenes/edit')).toEqual([]);
   await shown(page).locator('ion-back-button').click();
 
@@ -239,7 +252,7 @@ test('an edited routine keeps to its start and takes its new days into every act
 
   await view(page, 'Wake Up');
   await button(page, 'Delete').click();
-  await answer(page, 'This deletes the scene', 'Delete');
+  await answerDialog(page, 'This deletes the scene', 'Delete');
   await expect(title(page)).toHaveText('Scenes');
   await expect(shown(page)).not.toContainText('Wake Up');
   expect(await routine()).toBeUndefined();
@@ -256,7 +269,7 @@ test('whoever leaves while a scene is being made finds it in the tab, not the pa
   await inRoom(page, 'Study', () => box(page, 'Study Lamp').click());
   const bringAnswer = await holdAnswer(page, /scenes\/create/);
   await button(page, 'Create').click();
-  await waveAway(page);
+  await dismissLoader(page);
   await page.getByRole('tab', { name: 'Home' }).click();
   await expect(title(page)).toHaveText('Lake House');
   await bringAnswer();
@@ -330,8 +343,8 @@ test('a page keeps to its scene while others are deleted, and leaves when it is 
   await view(page, 'Movie Night');
   const bringAnswer = await holdAnswer(page, /scenes\/delete/);
   await button(page, 'Delete').click();
-  await answer(page, 'This deletes the scene', 'Delete');
-  await waveAway(page);
+  await answerDialog(page, 'This deletes the scene', 'Delete');
+  await dismissLoader(page);
   await shown(page).locator('ion-back-button').click();
   await view(page, 'Good Night');
   await bringAnswer();

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { button, expect, holdAnswer, shown, tab, test, toast, waveAway } from './app.ts';
+import { button, expect, holdAnswer, shown, tabButton, test, toast, dismissLoader } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -60,7 +60,7 @@ test('a scene is played while the answer for another one is awaited', async ({
   await expect(card(page, 'Wake Up')).toBeVisible();
   const bringAnswer = await holdAnswer(page, /scenes\/trigger/);
   await play('Movie Night');
-  await waveAway(page);
+  await dismissLoader(page);
   await expect(card(page, 'Movie Night')).toHaveAttribute('aria-busy', 'true');
   await play('Good Night');
   await expect(toast(page, 'Scene Activated')).toBeVisible();
@@ -90,9 +90,9 @@ test('a routine is stopped and started again; what the cloud refuses changes not
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 
   // A list that was read before knows nothing of the stop.
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   const bringList = await holdAnswer(page, /scenes\/get/);
-  await tab(page, 'Scenes').click();
+  await tabButton(page, 'Scenes').click();
   await card(page, 'Wake Up').click();
   await routine.getByRole('button', { name: 'Stop' }).click();
   await expect(toast(page, 'Scene Deactivated')).toBeVisible();

@@ -6,12 +6,12 @@ import {
   expect,
   holdAnswer,
   shown,
-  tab,
+  tabButton,
   test,
   tile,
   title,
   toast,
-  waveAway,
+  dismissLoader,
 } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -274,7 +274,7 @@ test('the schedules of a light say its colours, and each is turned by itself', a
 
   const bringAnswer = await holdAnswer(page, /schedules\/triggerActive/);
   await toggle(page).first().click();
-  await waveAway(page);
+  await dismissLoader(page);
   await toggle(page).last().click();
   await expect
     .poll(async () => (await platform.world()).schedules.map(({ isActive }) => isActive))
@@ -289,16 +289,16 @@ test('an air conditioner is scheduled with the codes that it has by now, once th
   platform,
 }) => {
   await platform.signIn(page);
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await tile(page, 'Living Room AC').getByRole('button').first().click();
   await button(page, 'Schedule').click();
   await expect(title(page)).toHaveText('All Schedules');
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   await platform.ask('ravi', 'ir_appliances/myapps', {
     id: 'ac',
     remote_codeset: 'codeset-ac-limits',
   });
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   await button(page, 'Create Schedule').click();
   await takePresentTime(page);
   platform.expectLog(/ERR_EMPTY_RESPONSE/);

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test';
 import {
-  answer,
+  answerDialog,
   button,
   dialog,
   expect,
   holdAnswer,
   shown,
-  tab,
+  tabButton,
   test,
   tile,
   title,
@@ -19,7 +19,7 @@ const deviceOf = async (platform: Platform, type: string) =>
 
 async function openDevice(page: Page, platform: Platform, room: string, name: string) {
   await platform.signIn(page);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, room).locator('.ring').click();
   await tile(page, name).getByRole('button').first().click();
 }
@@ -126,7 +126,7 @@ test('a door of which the cloud could not tell is not said to have moved', async
 
 test("a sensor's day is read anew for each day and device", async ({ page, platform }) => {
   await platform.signIn(page);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, 'Kitchen').locator('.ring').click();
   const hours = [12, 0, 13].map((_id) => ({ _id, val: _id + 0.126 }));
   const path = 'sensors/stats/day';
@@ -217,7 +217,7 @@ test('a thermostat shows what it reports, and steps on from there', async ({ pag
     await button(page, 'Power On').click();
     await expect(dialog(page)).toContainText('Unable to Communicate', { timeout: 500 });
   }).toPass();
-  await answer(page, 'Unable to Communicate');
+  await answerDialog(page, 'Unable to Communicate');
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: `ud-${device}` });
   await button(page, 'Power On').click();
   await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
@@ -232,7 +232,7 @@ test('a pump is switched outright, and by text message when nothing else reaches
   const { wd_id: device, _id: id } = await deviceOf(platform, 'SMART_MOTOR');
   await platform.ask('asha', 'userdevices/userdevice', { id, room_id: null });
   await platform.signIn(page);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, 'Garden Pump').getByRole('button').first().click();
   const pump = tile(page, 'Garden Pump');
   await expect(pump).toContainText('Turned Off');
@@ -264,7 +264,7 @@ test("a pump's energy is that of now, and its page leaves with it", async ({ pag
   const { _id: id } = await deviceOf(platform, 'SMART_MOTOR');
   await platform.ask('asha', 'userdevices/userdevice', { id, room_id: null });
   await platform.signIn(page);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, 'Garden Pump').getByRole('button').first().click();
   const card = shown(page).locator('ui-energy-card');
   const hasUsed = (units: number) =>
@@ -274,9 +274,9 @@ test("a pump's energy is that of now, and its page leaves with it", async ({ pag
       body: [{ _id: 1, avg_energy: 3_600_000 * units }],
     });
   await expect(card).toContainText('units');
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await hasUsed(7);
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await expect(card).toContainText('7.00 units');
   await hasUsed(8);
   await platform.post('phone', { resume: true });

@@ -6,10 +6,10 @@ import {
   findCloud,
   holdAnswer,
   shown,
-  tab,
+  tabButton,
   test,
   toast,
-  waveAway,
+  dismissLoader,
 } from './app.ts';
 
 const tap = (page: Page, name: string) =>
@@ -62,7 +62,7 @@ test('a user changes his name', async ({ page, platform }) => {
     route.request().method() === 'PUT' ? void held.push(route) : route.continue(),
   );
   await tap(page, 'Update Profile');
-  await waveAway(page);
+  await dismissLoader(page);
   await tap(page, 'back');
   await expect(page).toHaveURL(/DisplayProfilePage$/);
   const saved = page.waitForResponse((response) => response.request().method() === 'PUT');
@@ -284,8 +284,8 @@ test('the settings come back with the cloud', async ({ page, platform }) => {
     return page.evaluate(() => localStorage.wubo_internet);
   };
   await expect.poll(internet).toBe('offline');
-  await tab(page, 'Scenes').click();
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Scenes').click();
+  await tabButton(page, 'Settings').click();
   await tap(page, 'RETRY');
   await expect(shown(page).getByRole('button', { name: 'RETRY' })).toBeVisible();
   await expect(home).toBeHidden();

@@ -1,4 +1,4 @@
-import { expect, shown, tab, tile } from './app.ts';
+import { expect, shown, tabButton, tile } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
@@ -46,7 +46,7 @@ export async function switchOn(
   room: string,
   name: string,
 ) {
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await tile(page, room)
     .getByRole('button', { name: `${room},` })
     .click();
@@ -54,7 +54,7 @@ export async function switchOn(
   const relays = async () =>
     (await platform.world()).devices.find(({ wd_id }) => wd_id === id)?.state.switch?.relays[0];
   await expect.poll(relays).toBe(1);
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   await shown(page)
     .getByRole('button', { name: /Turned On/ })
     .click();

@@ -1,4 +1,4 @@
-import { button, expect, shown, tab, test, tile } from './app.ts';
+import { button, expect, shown, tabButton, test, tile } from './app.ts';
 
 test('long names of tabs stay on a narrow screen, and whole', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 740 });
@@ -20,7 +20,7 @@ test('a phone that is held sideways shows the keys beside the panel, and no tabs
 }) => {
   await page.setViewportSize({ width: 844, height: 390 });
   await platform.signIn(page);
-  await tab(page, 'Remotes').click();
+  await tabButton(page, 'Remotes').click();
   const tabs = page.locator('ion-tab-bar');
   await expect(tabs).toBeVisible();
   await tile(page, 'Living Room AC').getByRole('button').click();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, shown, tab, test, title } from './app.ts';
+import { expect, shown, tabButton, test, title } from './app.ts';
 import type { Platform } from './app.ts';
 
 const offline = (page: Page) => page.locator('page-offline');
@@ -7,11 +7,11 @@ const offline = (page: Page) => page.locator('page-offline');
 /** The browser's own words about requests that fail on purpose. */
 const failedRequest = /Failed to load resource/;
 
-const askCloud = (page: Page) => tab(page, 'Settings').click();
+const askCloud = (page: Page) => tabButton(page, 'Settings').click();
 
 async function signInCalmly(platform: Platform, page: Page) {
   await platform.signIn(page);
-  await expect(tab(page, 'Home')).toBeVisible();
+  await expect(tabButton(page, 'Home')).toBeVisible();
   await page.waitForLoadState('networkidle');
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await expect(page.locator('ion-app > ion-router-outlet')).not.toHaveAttribute('aria-hidden');
@@ -49,7 +49,7 @@ test('each path opens for those who may see it', async ({ page, platform }) => {
     await expect(page).toHaveURL(`${url}/app/home`);
   }
   await page.goto(`${url}/app/settings`);
-  await expect(tab(page, 'Settings')).toHaveAttribute('aria-selected', 'true');
+  await expect(tabButton(page, 'Settings')).toHaveAttribute('aria-selected', 'true');
   await expect(page).toHaveURL(`${url}/app/settings`);
 });
 
@@ -64,16 +64,16 @@ test('whoever taps another tab and his own again at once stays there', async ({
   platform,
 }) => {
   await platform.signIn(page);
-  await expect(tab(page, 'Home')).toHaveAttribute('aria-selected', 'true');
-  const own = await tab(page, 'Home').elementHandle();
-  await tab(page, 'Scenes').evaluate((other: HTMLElement, back) => {
+  await expect(tabButton(page, 'Home')).toHaveAttribute('aria-selected', 'true');
+  const own = await tabButton(page, 'Home').elementHandle();
+  await tabButton(page, 'Scenes').evaluate((other: HTMLElement, back) => {
     other.click();
     (back as HTMLElement).click();
   }, own);
   await page.waitForLoadState('networkidle');
   await expect(page).toHaveURL(/\/home$/);
-  await expect(tab(page, 'Home')).toHaveAttribute('aria-selected', 'true');
-  await tab(page, 'Scenes').click();
+  await expect(tabButton(page, 'Home')).toHaveAttribute('aria-selected', 'true');
+  await tabButton(page, 'Scenes').click();
   await expect(title(page)).toHaveText('Scenes');
 });
 
@@ -105,7 +105,7 @@ test('the cloud goes away and comes back, and nobody has to look for it', async 
   expect(lamp?.state.switch?.relays[0]).toBe(1);
   await page.getByRole('button', { name: 'Okay' }).click();
   await askCloud(page);
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
 
   const uploads = () => platform.sent('cloud', /offline_sync/);
   await platform.post('fault', { path: 'deviceevents/offline_sync', status: 500 });
@@ -127,12 +127,12 @@ test('a start without the cloud covers nothing, and goes on when it is there', a
   platform.expectLog(/Failed to load|WebSocket|broker/);
   await signInCalmly(platform, page);
   const room = shown(page).getByRole('group', { name: 'Living Room' });
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   await expect(room).toBeVisible();
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();
   await expect(room).toBeVisible();
-  await tab(page, 'Home').click();
+  await tabButton(page, 'Home').click();
   await expect(shown(page)).toContainText('you can switch on/off');
   await expect(offline(page)).toHaveCount(0);
   await platform.post('power', { cloud: true, broker: true });
@@ -237,7 +237,7 @@ test('a door bell rings over a question, and no more for who has signed out', as
 }) => {
   await platform.post('phone', { platform: 'android' });
   await platform.signIn(page);
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await shown(page).getByText('Logout', { exact: true }).click();
   const ring = (title: string) =>
     platform.post('phone', { push: { msgType: 'doorbell', devId: 'bell', title, body: 'Rings' } });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { channels } from '../simulator/tables/channels.ts';
 import { listAirings } from '../simulator/tables/programmes.ts';
-import { button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
+import { button, dialog, expect, holdAnswer, shown, tabButton, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const notice = (page: Page, text: string) =>
@@ -18,7 +18,7 @@ async function openList(page: Page, platform: Platform) {
 
 async function openTickets(page: Page, platform: Platform) {
   await platform.signIn(page);
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await shown(page).getByRole('button', { name: 'Support', exact: true }).click();
   await button(page, 'Raise a Complaint').click();
   await expect(shown(page)).toContainText('All Tickets');

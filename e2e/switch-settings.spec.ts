@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import {
-  answer,
+  answerDialog,
   button,
   dialog,
   expect,
@@ -9,7 +9,7 @@ import {
   tile,
   title,
   toast,
-  waveAway,
+  dismissLoader,
 } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -41,7 +41,7 @@ test('name and type are saved and stand in the room; the rated power stays', asy
   const name = nameField(page);
   await name.fill('');
   await button(page, 'Update Switch').click();
-  await answer(page, 'Cannot configure unless all the fields are filled');
+  await answerDialog(page, 'Cannot configure unless all the fields are filled');
   const keyboard = await page.context().newCDPSession(page);
   await keyboard.send('Input.imeSetComposition', {
     text: 'Big7_',
@@ -126,7 +126,7 @@ test('what the cloud refuses does not stand in the records', async ({ page, plat
   await platform.post('fault', { path: 'userdevices/switch', status: 500, body: { err: 'Full' } });
   await nameField(page).fill('Boiler');
   await button(page, 'Update Switch').click();
-  await answer(page, 'Full');
+  await answerDialog(page, 'Full');
   await expect(title(page)).toHaveText('Water Heater Settings');
 
   await platform.post('fault', { path: 'rooms/home_rooms', hang: true });
@@ -157,8 +157,8 @@ for (const [room, name, list] of [
     await expect(title(page)).toHaveText('Two Settings');
     await row(page, 'Set Auto Turn-Off Timer').click();
     await dialog(page).getByRole('textbox').fill('30');
-    await answer(page, 'Enter Time (in minutes)', 'Save');
-    await answer(page, 'Success');
+    await answerDialog(page, 'Enter Time (in minutes)', 'Save');
+    await answerDialog(page, 'Success');
     await back(page);
     await tile(page, 'Two').getByRole('button', { name: 'Settings' }).click();
     await expect(row(page, 'Cancel Auto Turn-Off Timer')).toContainText('30 minutes');
@@ -177,7 +177,7 @@ test('a name that was saved late stands in the settings and the room, also when 
   });
   await nameField(page).fill('Breeze');
   await nameField(page).press('Enter');
-  await waveAway(page);
+  await dismissLoader(page);
   await back(page);
   await tile(page, 'Fan').getByRole('button', { name: 'Settings' }).click();
   await expect(title(page)).toHaveText('Fan Settings');
@@ -215,7 +215,7 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   const enter = async (minutes: string) => {
     await row(page, 'Set Auto Turn-Off Timer').click();
     await dialog(page).getByRole('textbox').fill(minutes);
-    await answer(page, 'Enter Time (in minutes)', 'Save');
+    await answerDialog(page, 'Enter Time (in minutes)', 'Save');
   };
   const refusals = [
     ['', 'Please enter time in minutes'],
@@ -225,7 +225,7 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   ] as const;
   for (const [minutes, text] of refusals) {
     await enter(minutes);
-    await answer(page, text);
+    await answerDialog(page, text);
   }
   expect(await platform.sent('cloud', 'auto_off')).toEqual([]);
 
@@ -236,13 +236,13 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
     body: { err: 'Busy' },
   });
   await enter('30');
-  await answer(page, 'Busy');
+  await answerDialog(page, 'Busy');
   await expect(dialog(page)).toHaveCount(0);
   await expect(row(page, 'Set Auto Turn-Off Timer')).toBeVisible();
 
   const sentence = 'turned off, if it is turned on for more than 30 minutes';
   await enter('30 min');
-  await answer(page, sentence);
+  await answerDialog(page, sentence);
   await expect(row(page, 'Cancel Auto Turn-Off Timer')).toContainText(sentence);
   const isOn = async () => {
     const { devices } = await platform.world();
@@ -254,8 +254,8 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   expect(await isOn()).toBe(0);
 
   await row(page, 'Cancel Auto Turn-Off Timer').click();
-  await answer(page, 'Auto Turn off timer will be disabled', 'Cancel Timer');
-  await answer(page, 'Timer cancelled');
+  await answerDialog(page, 'Auto Turn off timer will be disabled', 'Cancel Timer');
+  await answerDialog(page, 'Timer cancelled');
   await expect(row(page, 'Set Auto Turn-Off Timer')).toBeVisible();
   const [, set, cancel] = await platform.sent('cloud', 'auto_off');
   expect(set?.body).toMatchObject({ switch_no: 1, device_id: board, status: true, time: 30 });
@@ -315,7 +315,7 @@ test('an iPhone learns a sentence that switches', async ({ page, platform }) => 
   await openSettings(page, platform, 'Fan');
   await expect(row(page, 'Add Switch to NFC')).toHaveCount(0);
   await row(page, 'Add to Siri Shortcuts').click();
-  await answer(page, 'Select Action', 'Turn On');
+  await answerDialog(page, 'Select Action', 'Turn On');
   await expect.poll(() => platform.sent('phone', 'add-shortcut')).toHaveLength(1);
   const [sent] = await platform.sent('phone', 'add-shortcut');
   expect(sent).toMatchObject({

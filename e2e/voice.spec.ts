@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, shown, tab, test, tile, title } from './app.ts';
+import { button, dialog, expect, shown, tabButton, test, tile, title } from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -15,7 +15,7 @@ const relay = async (platform: Platform, no: number) => {
 };
 
 async function openSwitch(page: Page, name: string, room = 'Living Room') {
-  await tab(page, 'Devices').click();
+  await tabButton(page, 'Devices').click();
   if (room) await tile(page, room).locator('.ring').click();
   await tile(page, name).getByRole('button', { name: 'Settings' }).click();
   await row(page, 'Add Switch to NFC').click();
@@ -119,7 +119,7 @@ test('a tag plays its scene; NFC that is off and a tag that cannot be written ar
   await page.clock.install();
   await platform.post('phone', { platform: 'android', nfcStatus: 'NFC_DISABLED' });
   await platform.signIn(page);
-  await tab(page, 'Scenes').click();
+  await tabButton(page, 'Scenes').click();
   await shown(page).getByRole('button', { name: 'Movie Night' }).click();
   await button(page, 'View').click();
   await button(page, 'Add Scene to NFC').click();
@@ -184,7 +184,7 @@ test('a spoken shortcut turns its switch; who signs out takes his shortcuts alon
   expect(await relay(platform, 2)).toBeTruthy();
   await dialog(page).getByRole('button').click();
 
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await row(page, 'Logout').click();
   await dialog(page).getByRole('button', { name: 'Yes' }).click();
   await page.waitForURL(/login/);
@@ -245,7 +245,7 @@ test('the assistants’ screens lead to their instructions and to the names for 
   platform,
 }) => {
   await platform.signIn(page);
-  await tab(page, 'Settings').click();
+  await tabButton(page, 'Settings').click();
   await row(page, 'Voice Control').click();
   await row(page, 'Google Assistant').click();
   await expect(shown(page)).toContainText('Control Debrom Devices using Google Assistant!');

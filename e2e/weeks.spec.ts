@@ -1,35 +1,35 @@
 import { expect, test } from './app.ts';
-import { ageing } from './weeks/ageing.ts';
-import { answers } from './weeks/answers.ts';
-import { departures } from './weeks/departures.ts';
-import { doors } from './weeks/doors.ts';
+import { timeRefresh } from './weeks/ageing.ts';
+import { lostAnswers } from './weeks/answers.ts';
+import { deletions } from './weeks/departures.ts';
+import { locks } from './weeks/doors.ts';
 import { Household } from './weeks/household.ts';
-import type { Happening } from './weeks/household.ts';
-import { orders } from './weeks/orders.ts';
-import { plans } from './weeks/plans.ts';
+import type { Scenario } from './weeks/household.ts';
+import { commands } from './weeks/orders.ts';
+import { automations } from './weeks/plans.ts';
 import { records } from './weeks/records.ts';
-import { roads } from './weeks/roads.ts';
+import { connections } from './weeks/roads.ts';
 import { screens } from './weeks/screens.ts';
-import { things } from './weeks/things.ts';
-import { waiting } from './weeks/waiting.ts';
+import { devices } from './weeks/things.ts';
+import { cachedStart } from './weeks/waiting.ts';
 
-const chapters: Happening[][] = [
+const chapters: Scenario[][] = [
   records,
-  departures,
-  orders,
-  waiting,
-  ageing,
-  doors,
-  answers,
-  roads,
-  things,
-  plans,
+  deletions,
+  commands,
+  cachedStart,
+  timeRefresh,
+  locks,
+  lostAnswers,
+  connections,
+  devices,
+  automations,
   screens,
 ];
-const happenings = chapters.flat().sort((one, other) => one.day - other.day);
+const scenarios = chapters.flat().sort((one, other) => one.day - other.day);
 
 /** Whatever waits for something that never comes must leave time for the other days. */
-const tooLong = () =>
+const timeout = () =>
   new Promise<never>((_, over) => {
     setTimeout(() => over(new Error('This took more than a minute')), 60_000).unref();
   });
@@ -41,19 +41,19 @@ test('two people live in a home for two weeks', async ({ browser, platform }, te
   const failed: string[] = [];
   // HAPPENING takes only those whose words it names.
   const only = new RegExp(process.env.HAPPENING ?? '');
-  for (const { day, what, happens } of happenings.filter((one) => only.test(one.what)))
-    await test.step(`day ${day}: ${what}`, async () => {
-      const known = platform.complaints().length;
+  for (const { day, title, run } of scenarios.filter((one) => only.test(one.title)))
+    await test.step(`day ${day}: ${title}`, async () => {
+      const known = platform.unexpectedLogs().length;
       try {
-        await home.live(day);
-        await Promise.race([happens(home), tooLong()]);
-        expect(platform.complaints().slice(known), 'unannounced lines').toEqual([]);
+        await home.advanceToDay(day);
+        await Promise.race([run(home), timeout()]);
+        expect(platform.unexpectedLogs().slice(known), 'unannounced lines').toEqual([]);
       } catch (error) {
-        failed.push(`day ${day}: ${what}\n${(error as Error).stack}`);
+        failed.push(`day ${day}: ${title}\n${(error as Error).stack}`);
         await home.both(async (page, name) => {
           const path = testInfo.outputPath(`${failed.length}-${name}.png`);
           await page.screenshot({ path });
-          await testInfo.attach(`${what}, ${name}`, { path });
+          await testInfo.attach(`${title}, ${name}`, { path });
         });
         await home.startAgain();
       }

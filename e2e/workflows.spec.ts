@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import {
-  answer,
+  answerDialog,
   button,
   choose,
   dialog,
@@ -11,7 +11,7 @@ import {
   tile,
   title,
   toast,
-  waveAway,
+  dismissLoader,
 } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -89,7 +89,7 @@ test('a group acts through the night when it gets dark, tells of it, is changed,
   await setValue(page, 19);
   await expect(button(page, '20 lux')).toBeVisible();
   await button(page, 'Save').click();
-  await answer(page, 'Save Action 1 and proceed');
+  await answerDialog(page, 'Save Action 1 and proceed');
   await choose(page, 'Action Type', 'Switch Action');
   await expect(button(page, 'Save Action')).toBeDisabled();
   await choose(page, 'Room', 'Living Room');
@@ -202,12 +202,12 @@ test('what the cloud refuses or never answers leaves everything as it was', asyn
 
   await fail('workflows');
   await first.getByRole('button', { name: 'Disable' }).click();
-  await answer(page, 'Full');
+  await answerDialog(page, 'Full');
   await expect(first.getByRole('button', { name: 'Disable' })).toBeVisible();
   await fail('workflows/delete');
   await first.getByRole('button', { name: 'Delete' }).click();
   await dialog(page).getByRole('button', { name: 'Delete' }).click();
-  await answer(page, 'Full');
+  await answerDialog(page, 'Full');
   await expect(first).toBeVisible();
 
   // One device has one trigger of a kind.
@@ -215,21 +215,21 @@ test('what the cloud refuses or never answers leaves everything as it was', asyn
   await pick(page, 'Temperature');
   await pick(page, 'below');
   await page.locator('page-trigger-value-sheet').getByRole('button', { name: 'Okay' }).click();
-  await answer(page, 'Invalid Temperature, It must be in between 1 and 50');
+  await answerDialog(page, 'Invalid Temperature, It must be in between 1 and 50');
   await button(page, 'Select').click();
   await setValue(page, 40);
   await choose(page, 'Action Type', 'Scene Action');
   await choose(page, 'Scene', 'Movie Night');
   await button(page, 'Save Action').click();
   await button(page, 'Save').click();
-  await answer(page, 'temperature below 30 is accepted');
+  await answerDialog(page, 'temperature below 30 is accepted');
   await button(page, '41 ℃').click();
   const slider = page.locator('page-trigger-value-sheet').getByRole('slider');
   for (let step = 0; step < 21; step++) await slider.press('ArrowLeft');
   await setValue(page, 0);
   await fail('workflows/new');
   await button(page, 'Save').click();
-  await answer(page, 'Full');
+  await answerDialog(page, 'Full');
   await expect(action(page, 1)).toContainText('Play the scene Movie Night');
   await button(page, 'Close').click();
   await dialog(page).getByRole('button', { name: 'Save' }).click();
@@ -360,7 +360,7 @@ test('a page keeps to its workflow while another one is deleted, and leaves with
   const bringAnswer = await holdAnswer(page, /delete_group/);
   await shown(page).getByText('Delete Workflow').click();
   await dialog(page).getByRole('button', { name: 'Delete' }).click();
-  await waveAway(page);
+  await dismissLoader(page);
   await shown(page).locator('ion-back-button').click();
   await shown(page).getByText('Second').click();
   await bringAnswer();

@@ -1,27 +1,27 @@
-import { answer, button, expect, lamp, shown } from '../app.ts';
+import { answerDialog, button, expect, switchButton, shown } from '../app.ts';
 import { expectOnAir, guideRow } from '../guide.ts';
-import type { Happening } from './household.ts';
+import type { Scenario } from './household.ts';
 
 /** What stays open is renewed by time itself, and keeps its place. */
-export const ageing: Happening[] = [
+export const timeRefresh: Scenario[] = [
   {
     day: 11,
-    what: 'the guide lies open on Ravi’s tablet for a night, and shows what is on in the morning',
-    happens: async (home) => {
+    title: 'the guide lies open on Ravi’s tablet for a night, and shows what is on in the morning',
+    run: async (home) => {
       const { ravi } = home;
       await home.openGuide(ravi);
       const shows = guideRow(ravi, 'TV Shows');
       await expectOnAir(ravi, shows);
-      await home.live(12);
+      await home.advanceToDay(12);
       await expectOnAir(ravi, shows);
-      await home.pass(0.7);
+      await home.advanceHours(0.7);
       await expectOnAir(ravi, shows);
     },
   },
   {
     day: 12,
-    what: 'Ravi looks through the films, sleeps over them, and finds his place again',
-    happens: async (home) => {
+    title: 'Ravi looks through the films, sleeps over them, and finds his place again',
+    run: async (home) => {
       const { ravi } = home;
       const languages = 'English,Hindi,Telugu,Tamil,Kannada,Malayalam';
       await home.openGuide(ravi, 'Set Top Box', languages);
@@ -33,7 +33,7 @@ export const ageing: Happening[] = [
       }).toPass();
       await cards.nth(21).evaluate((card) => card.scrollIntoView());
       const before = await cards.allInnerTexts();
-      await home.pass(3);
+      await home.advanceHours(3);
       await home.wake(ravi);
       await expect.poll(() => cards.allInnerTexts()).not.toEqual(before);
       const firstSeen = () =>
@@ -47,40 +47,40 @@ export const ageing: Happening[] = [
   },
   {
     day: 13,
-    what: 'the heater runs all night, and Asha’s dashboard counts from midnight, hour by hour',
-    happens: async (home) => {
+    title: 'the heater runs all night, and Asha’s dashboard counts from midnight, hour by hour',
+    run: async (home) => {
       const { asha, platform } = home;
       const card = asha.locator('page-home ui-energy-card');
       const units = async () => Number(/([\d.]+)\s+units/.exec(await card.innerText())?.[1]);
       const { wd_id: device } = await home.device('Water Heater');
       await home.open(asha, 'Devices');
-      await lamp(asha, 'Water Heater').click();
-      await expect(lamp(asha, 'Water Heater')).toHaveAttribute('aria-pressed', 'true');
+      await switchButton(asha, 'Water Heater').click();
+      await expect(switchButton(asha, 'Water Heater')).toHaveAttribute('aria-pressed', 'true');
       await home.open(asha, 'Home');
-      await home.live(14);
+      await home.advanceToDay(14);
       // Two kilowatts for nine hours, and whatever else was on.
       await expect.poll(units).toBeGreaterThanOrEqual(18);
       const morning = await units();
       expect(morning).toBeLessThan(24);
-      await home.pass(2);
+      await home.advanceHours(2);
       await expect.poll(units).toBeGreaterThanOrEqual(morning + 4);
       await platform.post('report', { device, payload: { relays: [0] } });
     },
   },
   {
     day: 14,
-    what: 'Ravi locks the home, and Asha’s dashboard is locked although nobody touches it',
-    happens: async (home) => {
+    title: 'Ravi locks the home, and Asha’s dashboard is locked although nobody touches it',
+    run: async (home) => {
       const { asha, ravi } = home;
       await home.open(asha, 'Home');
       await home.open(ravi, 'Home');
       await button(ravi, 'Lock').click();
-      await answer(ravi, 'Lock Home?', 'Lock');
+      await answerDialog(ravi, 'Lock Home?', 'Lock');
       await expect(button(ravi, 'Unlock Home')).toBeVisible();
-      await home.pass(3);
+      await home.advanceHours(3);
       await button(asha, 'Unlock Home').click();
       await expect(shown(asha).getByRole('button', { name: /^Ceiling Light/ })).toBeVisible();
-      await home.pass(1);
+      await home.advanceHours(1);
       await expect(button(ravi, 'Unlock Home')).toHaveCount(0);
     },
   },

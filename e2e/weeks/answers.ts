@@ -1,9 +1,19 @@
 import type { Page } from '@playwright/test';
-import { answer, button, dialog, expect, lamp, shown, tile, title, toast } from '../app.ts';
+import {
+  answerDialog,
+  button,
+  dialog,
+  expect,
+  switchButton,
+  shown,
+  tile,
+  title,
+  toast,
+} from '../app.ts';
 import { part } from '../guide.ts';
 import { press, step } from '../setup.ts';
 import { row } from './household.ts';
-import type { Happening, Household } from './household.ts';
+import type { Scenario, Household } from './household.ts';
 
 async function changePassword(home: Household, page: Page, from: string, to: string) {
   await home.open(page, 'Settings');
@@ -19,11 +29,12 @@ async function changePassword(home: Household, page: Page, from: string, to: str
 }
 
 /** What no answer came to is asked about before anything is taken back or said. */
-export const answers: Happening[] = [
+export const lostAnswers: Scenario[] = [
   {
     day: 3,
-    what: 'Asha calls off the evening’s light, no answer comes, and only what is still open is offered',
-    happens: async (home) => {
+    title:
+      'Asha calls off the evening’s light, no answer comes, and only what is still open is offered',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_EMPTY_RESPONSE/);
       const runs = async () =>
@@ -43,8 +54,8 @@ export const answers: Happening[] = [
   },
   {
     day: 4,
-    what: 'Asha wants to be reminded of a programme no more, no answer comes, and it says so',
-    happens: async (home) => {
+    title: 'Asha wants to be reminded of a programme no more, no answer comes, and it says so',
+    run: async (home) => {
       const { asha, platform } = home;
       await home.openGuide(asha);
       await part(asha, 'LATER').click();
@@ -68,22 +79,22 @@ export const answers: Happening[] = [
   },
   {
     day: 4,
-    what: 'a colour that the bedside light refuses does not stay with it',
-    happens: async (home) => {
+    title: 'a colour that the bedside light refuses does not stay with it',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 424/);
       await home.enter(asha, 'Bedroom');
       const icon = tile(asha, 'Bedside Light').locator('.ring i');
       const look = () => icon.evaluate((it) => getComputedStyle(it).color);
       const before = await look();
-      await lamp(asha, 'Bedside Light').click();
+      await switchButton(asha, 'Bedside Light').click();
       await step(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
       const wheel = step(asha).getByRole('slider', { name: 'Color', exact: true });
       const was = (await wheel.getAttribute('aria-valuetext'))!;
       await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
       await wheel.press('ArrowRight');
       await expect(wheel).not.toHaveAttribute('aria-valuetext', was);
-      await answer(asha, 'Device Unreachable');
+      await answerDialog(asha, 'Device Unreachable');
       await expect(wheel).toHaveAttribute('aria-valuetext', was);
       await home.close(asha);
       expect(await look()).toBe(before);
@@ -91,8 +102,9 @@ export const answers: Happening[] = [
   },
   {
     day: 5,
-    what: 'the heater gets a new secret when it is set up again, which the cloud learns although it was away',
-    happens: async (home) => {
+    title:
+      'the heater gets a new secret when it is set up again, which the cloud learns although it was away',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/WebSocket|broker|ERR_|status of 500/);
       const { wd_id, cs } = await home.device('Water Heater');
@@ -107,26 +119,27 @@ export const answers: Happening[] = [
       await step(asha).getByText('Lake House', { exact: true }).click();
       await asha.getByRole('alertdialog').getByPlaceholder('Password').fill('open-sesame');
       await dialog(asha).getByRole('button', { name: 'Okay' }).click();
-      await answer(asha, 'Confirm Password', 'Confirm Password');
+      await answerDialog(asha, 'Confirm Password', 'Confirm Password');
       await expect(step(asha)).toContainText('Getting Confirmation');
       await asha.route(/updatecs/, (route) => route.fulfill({ status: 500 }));
-      await home.pass(0.01);
+      await home.advanceHours(0.01);
       await expect(step(asha)).toContainText('Configuration failed');
       for (const on of ['1. Connect to Device WiFi', '']) {
         await press(asha, 'Cancel');
         if (on) await expect(step(asha).locator('ion-title')).toHaveText(on);
-        else await answer(asha, 'Exit Setup?', 'Exit');
+        else await answerDialog(asha, 'Exit Setup?', 'Exit');
       }
       expect(await told()).toEqual([]);
       await asha.unroute(/updatecs/);
-      await home.pass(1);
+      await home.advanceHours(1);
       await expect.poll(told).toEqual([{ cs, device_id: wd_id }]);
     },
   },
   {
     day: 5,
-    what: 'a second box comes with its own numbers, which are read again when they did not come at first',
-    happens: async (home) => {
+    title:
+      'a second box comes with its own numbers, which are read again when they did not come at first',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 500/);
       const { ir_appliances } = await platform.world();
@@ -154,13 +167,13 @@ export const answers: Happening[] = [
       await home.settings(asha, 'Remotes');
       await row(asha, 'Coast Box').click();
       await button(asha, 'Delete Remote').click();
-      await answer(asha, 'Are you sure', 'Delete');
+      await answerDialog(asha, 'Are you sure', 'Delete');
     },
   },
   {
     day: 6,
-    what: 'Ravi changes his password, no answer comes, and the new one is his from then on',
-    happens: async (home) => {
+    title: 'Ravi changes his password, no answer comes, and the new one is his from then on',
+    run: async (home) => {
       const { ravi, platform } = home;
       platform.expectLog(/ERR_EMPTY_RESPONSE|status of 401/);
       await platform.post('fault', { path: 'users/update_password', lost: true });
@@ -173,8 +186,8 @@ export const answers: Happening[] = [
   },
   {
     day: 6,
-    what: 'a guest signs up, the answers are lost, and he has his account all the same',
-    happens: async (home) => {
+    title: 'a guest signs up, the answers are lost, and he has his account all the same',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_EMPTY_RESPONSE|status of 4/);
       const guest = await (await asha.context().browser()!.newContext()).newPage();
@@ -200,28 +213,29 @@ export const answers: Happening[] = [
   },
   {
     day: 7,
-    what: 'the cloud’s answers to a lamp and a room are lost or refused, and the phone says what happened',
-    happens: async (home) => {
+    title:
+      'the cloud’s answers to a lamp and a room are lost or refused, and the phone says what happened',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_EMPTY_RESPONSE|status of 500/);
       const isOn = (name: string, on: boolean) =>
-        expect(lamp(asha, name)).toHaveAttribute('aria-pressed', String(on));
+        expect(switchButton(asha, name)).toHaveAttribute('aria-pressed', String(on));
       const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
       await home.enter(asha, 'Living Room');
       const [light] = await relays();
       await platform.post('fault', { path: 'deviceevents/switch', lost: true });
-      await lamp(asha, 'Ceiling Light').click();
+      await switchButton(asha, 'Ceiling Light').click();
       await isOn('Ceiling Light', !light);
       await expect(asha.getByRole('alertdialog')).toHaveCount(0);
-      if (light) await lamp(asha, 'Ceiling Light').click();
+      if (light) await switchButton(asha, 'Ceiling Light').click();
       await isOn('Ceiling Light', true);
 
       await home.open(asha, 'Devices');
       const busy = { path: 'deviceevents/turnoff_room', status: 500, body: { err: 'Busy' } };
       await platform.post('fault', busy);
       await tile(asha, 'Living Room').getByRole('button', { name: 'Switch Off' }).click();
-      await answer(asha, 'this switches off all', 'Switch Off');
-      await answer(asha, 'Busy');
+      await answerDialog(asha, 'this switches off all', 'Switch Off');
+      await answerDialog(asha, 'Busy');
       await expect(asha.getByRole('alertdialog')).toHaveCount(0);
       expect((await relays())[0]).toBe(1);
     },

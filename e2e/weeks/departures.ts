@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import {
-  answer,
+  answerDialog,
   button,
   choose,
   expect,
@@ -8,12 +8,12 @@ import {
   shown,
   title,
   toast,
-  waveAway,
+  dismissLoader,
 } from '../app.ts';
 import { part as segment } from '../guide.ts';
 import { press, unfold } from '../setup.ts';
 import { row } from './household.ts';
-import type { Happening, Household } from './household.ts';
+import type { Scenario, Household } from './household.ts';
 
 async function viewScene(home: Household, page: Page, name: string) {
   await home.open(page, 'Scenes');
@@ -31,11 +31,11 @@ async function openWorkflow(home: Household, page: Page, name: string) {
 }
 
 /** What others delete or move away takes nobody along, and no screen keeps it. */
-export const departures: Happening[] = [
+export const deletions: Scenario[] = [
   {
     day: 5,
-    what: 'a scene is slow to go; Asha edits the next one meanwhile, until Ravi deletes that',
-    happens: async (home) => {
+    title: 'a scene is slow to go; Asha edits the next one meanwhile, until Ravi deletes that',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       const { actions } = (await platform.world()).scenes.find(({ _id }) => _id === 'good-night')!;
       const more = { homeId: 'lake-house', no_of_apps: 1, isActive: true, actions };
@@ -44,8 +44,8 @@ export const departures: Happening[] = [
       await viewScene(home, asha, 'Lunch');
       const bringAnswer = await holdAnswer(asha, /scenes\/delete/);
       await button(asha, 'Delete').click();
-      await answer(asha, 'This deletes the scene', 'Delete');
-      await waveAway(asha);
+      await answerDialog(asha, 'This deletes the scene', 'Delete');
+      await dismissLoader(asha);
       await viewScene(home, asha, 'Supper');
       await bringAnswer();
       await button(asha, 'Edit').click();
@@ -54,7 +54,7 @@ export const departures: Happening[] = [
 
       await viewScene(home, ravi, 'Supper');
       await button(ravi, 'Delete').click();
-      await answer(ravi, 'This deletes the scene', 'Delete');
+      await answerDialog(ravi, 'This deletes the scene', 'Delete');
       await expect(title(ravi)).toHaveText('Scenes');
       platform.expectLog(/status of 404/);
       await name.fill('Dinner');
@@ -66,8 +66,9 @@ export const departures: Happening[] = [
   },
   {
     day: 6,
-    what: 'a workflow is slow to go, and the new trigger of Asha belongs to the one that she has opened since',
-    happens: async (home) => {
+    title:
+      'a workflow is slow to go, and the new trigger of Asha belongs to the one that she has opened since',
+    run: async (home) => {
       const { asha, platform } = home;
       const times = { home_id: 'lake-house', room_id: 'kitchen', starts_at: 900, ends_at: 1800 };
       for (const name of ['Mornings', 'Evenings'])
@@ -75,8 +76,8 @@ export const departures: Happening[] = [
       await openWorkflow(home, asha, 'Mornings');
       const bringAnswer = await holdAnswer(asha, /delete_group/);
       await shown(asha).getByText('Delete Workflow').click();
-      await answer(asha, 'Delete Workflow?', 'Delete');
-      await waveAway(asha);
+      await answerDialog(asha, 'Delete Workflow?', 'Delete');
+      await dismissLoader(asha);
       await openWorkflow(home, asha, 'Evenings');
       await button(asha, 'Add Trigger').click();
       const pick = async (option: string) => {
@@ -103,8 +104,8 @@ export const departures: Happening[] = [
   },
   {
     day: 6,
-    what: 'Ravi moves a lamp to the study; its tag works on, and the workflow finds it there',
-    happens: async (home) => {
+    title: 'Ravi moves a lamp to the study; its tag works on, and the workflow finds it there',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       const { _id: device, switch_appliances } = await home.device('Bedroom Dimmer');
       const switch_appliance = switch_appliances[0]!._id;
@@ -140,8 +141,8 @@ export const departures: Happening[] = [
   },
   {
     day: 7,
-    what: 'Asha gives up a room in which Ravi is, and a home that he looks at',
-    happens: async (home) => {
+    title: 'Asha gives up a room in which Ravi is, and a home that he looks at',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       const room = { home: 'lake-house', name: 'Attic', room_type: 'other' };
       await platform.ask('asha', 'rooms/new', room);
@@ -151,7 +152,7 @@ export const departures: Happening[] = [
       await home.settings(asha, 'Rooms');
       await row(asha, 'Attic').click();
       await button(asha, 'Delete Room').click();
-      await answer(asha, 'this deletes the room', 'Delete');
+      await answerDialog(asha, 'this deletes the room', 'Delete');
       await expect(title(asha)).toHaveText('Rooms');
       await home.wake(ravi);
       await expect(toast(ravi, 'This room is no longer in the home.')).toBeVisible();
@@ -174,7 +175,7 @@ export const departures: Happening[] = [
       // Her token does not name the new home yet.
       platform.expectLog(/status of 403.*myhomes/);
       await button(asha, 'Delete Home').click();
-      await answer(asha, 'Delete', 'Delete');
+      await answerDialog(asha, 'Delete', 'Delete');
       await expect(title(asha)).toHaveText('Homes');
       await home.wake(ravi);
       await expect(toast(ravi, 'This home is no longer one of yours')).toBeVisible();
@@ -183,8 +184,8 @@ export const departures: Happening[] = [
   },
   {
     day: 7,
-    what: 'Asha has answered a request on her tablet; her phone does not offer it any more',
-    happens: async (home) => {
+    title: 'Asha has answered a request on her tablet; her phone does not offer it any more',
+    run: async (home) => {
       const { asha, platform } = home;
       await home.settings(asha, 'Homes');
       await row(asha, 'Lake House').click();
@@ -193,7 +194,7 @@ export const departures: Happening[] = [
       await expect(button(asha, 'Approve User')).toBeVisible();
       const answered = { req_id: 'noor-asks', status: 'deleted' };
       await platform.ask('asha', 'homes/my_home_join_requests', answered);
-      await home.pass(10);
+      await home.advanceHours(10);
       await expect(toast(asha, 'This request was answered or withdrawn')).toBeVisible();
       await expect(title(asha)).toHaveText('Users');
       await expect(row(asha, 'Noor Haddad')).toHaveCount(0);

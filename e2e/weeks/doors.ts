@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { answer, button, choose, expect, shown, toast } from '../app.ts';
+import { answerDialog, button, choose, expect, shown, toast } from '../app.ts';
 import { intents, loseAnswer, relay } from '../locks.ts';
 import { press, step } from '../setup.ts';
-import type { Happening, Household } from './household.ts';
+import type { Scenario, Household } from './household.ts';
 
 /** What opens the back door, whatever the cloud believes. */
 const opens = async (home: Household) =>
@@ -17,11 +17,12 @@ async function addPasscode(page: Page, code: string, validity = 'Permanent') {
 }
 
 /** Locks, and what opens them. */
-export const doors: Happening[] = [
+export const locks: Scenario[] = [
   {
     day: 1,
-    what: 'a passcode that the lock took without a word is gone when Asha opens the lock the next morning',
-    happens: async (home) => {
+    title:
+      'a passcode that the lock took without a word is gone when Asha opens the lock the next morning',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 504/);
       await home.door(asha, 'Back Door', 'Lock Settings', 'Passcodes');
@@ -30,13 +31,13 @@ export const doors: Happening[] = [
       await addPasscode(asha, '445566');
       await expect(step(asha)).toContainText('(ETTFP104)');
       await press(asha, 'Close');
-      await answer(asha, 'It may still open the door.');
+      await answerDialog(asha, 'It may still open the door.');
       await home.close(asha);
       expect(await opens(home)).toContain('445566');
 
       await home.happenTo(asha, { bluetooth: true });
       await home.power('Back Door', { lock_trouble: 'none' });
-      await home.live(2);
+      await home.advanceToDay(2);
       await home.door(asha, 'Back Door');
       await expect.poll(() => opens(home)).not.toContain('445566');
       await home.close(asha);
@@ -44,8 +45,8 @@ export const doors: Happening[] = [
   },
   {
     day: 2,
-    what: 'the cleaner gets a passcode for a week',
-    happens: async (home) => {
+    title: 'the cleaner gets a passcode for a week',
+    run: async (home) => {
       await home.door(home.asha, 'Back Door', 'Lock Settings', 'Passcodes');
       await addPasscode(home.asha, '778899', 'Timed');
       await expect(shown(home.asha)).toContainText('Your passcode is successfully added');
@@ -54,8 +55,9 @@ export const doors: Happening[] = [
   },
   {
     day: 2,
-    what: 'a finger of which the cloud does not say whether it is listed stays, and is in the list the next morning',
-    happens: async (home) => {
+    title:
+      'a finger of which the cloud does not say whether it is listed stays, and is in the list the next morning',
+    run: async (home) => {
       const { asha, platform } = home;
       const before = (await opens(home)).length;
       await home.door(asha, 'Back Door', 'Lock Settings', 'Fingerprints');
@@ -64,10 +66,10 @@ export const doors: Happening[] = [
       await press(asha, 'Next');
       await expect(step(asha)).toContainText('(ETTFP104)');
       await press(asha, 'Close');
-      await answer(asha, 'The server does not say whether it has listed this');
+      await answerDialog(asha, 'The server does not say whether it has listed this');
       await asha.unroute(`**/${relay}`);
       await home.close(asha);
-      await home.live(3);
+      await home.advanceToDay(3);
       await home.door(asha, 'Back Door', 'Lock Settings', 'Fingerprints');
       await expect(step(asha).getByRole('button', { name: 'My Fingerprint' })).toBeVisible();
       expect(await opens(home)).toHaveLength(before + 1);
@@ -76,8 +78,8 @@ export const doors: Happening[] = [
   },
   {
     day: 3,
-    what: 'the answer to passage mode is lost, and both phones show what the lock has',
-    happens: async (home) => {
+    title: 'the answer to passage mode is lost, and both phones show what the lock has',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       const passage = async () => !!(await home.device('Cellar Door')).inside!.passage;
       const mode = (page: Page) => step(page).getByRole('switch', { name: 'Passage Mode' });
@@ -104,8 +106,8 @@ export const doors: Happening[] = [
   },
   {
     day: 3,
-    what: 'Ravi lets the cellar be opened from afar, and Asha still reaches its sound',
-    happens: async (home) => {
+    title: 'Ravi lets the cellar be opened from afar, and Asha still reaches its sound',
+    run: async (home) => {
       const { asha, ravi } = home;
       const other = ['Lock Settings', 'Other Settings'];
       await home.door(asha, 'Cellar Door', ...other, 'Lock Sound');
@@ -124,8 +126,9 @@ export const doors: Happening[] = [
   },
   {
     day: 9,
-    what: 'the gateway fails, and Ravi reads that the door may have moved and what else may be the matter',
-    happens: async (home) => {
+    title:
+      'the gateway fails, and Ravi reads that the door may have moved and what else may be the matter',
+    run: async (home) => {
       const { ravi, platform } = home;
       platform.expectLog(/status of 500/);
       await home.door(ravi, 'Back Door');
@@ -139,8 +142,9 @@ export const doors: Happening[] = [
   },
   {
     day: 9,
-    what: 'without Bluetooth Asha opens the back door from afar, and each screen says which door it is',
-    happens: async (home) => {
+    title:
+      'without Bluetooth Asha opens the back door from afar, and each screen says which door it is',
+    run: async (home) => {
       const { asha } = home;
       await home.happenTo(asha, { bluetooth: false });
       await home.door(asha, 'Back Door');
@@ -163,8 +167,8 @@ export const doors: Happening[] = [
   },
   {
     day: 10,
-    what: 'the passcode of the cleaner has run out, and she gets the same one again',
-    happens: async (home) => {
+    title: 'the passcode of the cleaner has run out, and she gets the same one again',
+    run: async (home) => {
       await home.door(home.asha, 'Back Door', 'Lock Settings', 'Passcodes');
       await addPasscode(home.asha, '778899');
       await expect(shown(home.asha)).toContainText('Your passcode is successfully added');

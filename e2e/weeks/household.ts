@@ -1,14 +1,14 @@
 import type { BrowserContext, Page } from '@playwright/test';
-import { answer, button, expect, shown, tab, tile, title } from '../app.ts';
+import { answerDialog, button, expect, shown, tabButton, tile, title } from '../app.ts';
 import type { Platform } from '../app.ts';
 import { goToLock } from '../locks.ts';
 import { press } from '../setup.ts';
 
 /** Something that happens on a day (1 to 14) of the two weeks. */
-export interface Happening {
+export interface Scenario {
   day: number;
-  what: string;
-  happens: (home: Household) => Promise<void>;
+  title: string;
+  run: (home: Household) => Promise<void>;
 }
 
 const HOUR = 3_600_000;
@@ -61,7 +61,7 @@ export class Household {
     Promise.all([does(this.asha, 'asha'), does(this.ravi, 'ravi')]);
 
   /** Hours go by, in the home and on both phones, which stay as they lie. */
-  async pass(hours: number) {
+  async advanceHours(hours: number) {
     const ms = Math.round(hours * HOUR);
     this.aheadMs += ms;
     await this.platform.post('clock', { advanceMs: ms });
@@ -69,17 +69,17 @@ export class Household {
   }
 
   /** The nights until the morning of that day go by. */
-  async live(day: number) {
+  async advanceToDay(day: number) {
     for (const morning of this.mornings.slice(1, day + 1)) {
       const ms = morning - Date.now() - this.aheadMs;
-      if (ms > 0) await this.pass(ms / HOUR);
+      if (ms > 0) await this.advanceHours(ms / HOUR);
     }
   }
 
   /** The day goes by until this time. */
   async until(hour: number, minute = 0) {
     const now = Date.now() + this.aheadMs;
-    await this.pass((new Date(now).setHours(hour, minute, 0, 0) - now) / HOUR);
+    await this.advanceHours((new Date(now).setHours(hour, minute, 0, 0) - now) / HOUR);
   }
 
   /** What happens to one of the phones: a tag, a message, the way back ... */
@@ -91,9 +91,9 @@ export class Household {
 
   /** The first page of a tab, whatever lay open in it. */
   async open(page: Page, name: string) {
-    await tab(page, name).click();
+    await tabButton(page, name).click();
     const isFirst = () => /\/app\/\w+$/.test(new URL(page.url()).pathname);
-    if (!isFirst()) await tab(page, name).click();
+    if (!isFirst()) await tabButton(page, name).click();
     await expect.poll(isFirst).toBe(true);
   }
 
@@ -133,7 +133,7 @@ export class Household {
     await this.open(page, 'Home');
     await shown(page).getByRole('button', { name: 'Choose Home' }).click();
     await page.getByRole('alertdialog').getByRole('radio', { name: to }).click();
-    await answer(page, 'Select a Home to Enter', 'Enter Home');
+    await answerDialog(page, 'Select a Home to Enter', 'Enter Home');
     await expect(shown(page).getByRole('button', { name: to })).toBeVisible();
   }
 

@@ -1,21 +1,21 @@
 import type { Page, Request } from '@playwright/test';
 import {
-  answer,
+  answerDialog,
   button,
   dialog,
   expect,
   holdAnswer,
-  lamp,
+  switchButton,
   shown,
   tile,
   title,
   toast,
-  waveAway,
+  dismissLoader,
 } from '../app.ts';
 import { part as segment } from '../guide.ts';
 import { goToLock } from '../locks.ts';
 import { press, step } from '../setup.ts';
-import type { Happening, Household } from './household.ts';
+import type { Scenario, Household } from './household.ts';
 
 const status = (page: Page) => step(page).getByRole('status');
 
@@ -35,17 +35,20 @@ async function loseOrder(home: Household, page: Page, path: RegExp, order: () =>
   const isIts = (request: Request) => path.test(request.url());
   const goOn = await swallow(page, path);
   const withdrawn = page.waitForEvent('requestfailed', isIts);
-  const lost = Promise.all([page.waitForRequest(isIts), order()]).then(() => home.pass(1 / 60));
+  const lost = Promise.all([page.waitForRequest(isIts), order()]).then(() =>
+    home.advanceHours(1 / 60),
+  );
   await Promise.all([lost, withdrawn]);
   await goOn();
 }
 
 /** An order ends, and its end is its own. */
-export const orders: Happening[] = [
+export const commands: Scenario[] = [
   {
     day: 2,
-    what: 'Asha’s "Lock" hangs while Ravi opens the front door, and nobody tells her that it is locked',
-    happens: async (home) => {
+    title:
+      'Asha’s "Lock" hangs while Ravi opens the front door, and nobody tells her that it is locked',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       await openLock(home, asha, 'Front Door');
       await openLock(home, ravi, 'Front Door');
@@ -57,7 +60,7 @@ export const orders: Happening[] = [
       await expect(status(asha)).toContainText('The lock was operated');
       // What was true a while ago is not said any more.
       await expect(async () => {
-        await home.pass(0.1);
+        await home.advanceHours(0.1);
         for (const page of [asha, ravi])
           await expect(status(page)).toHaveCount(0, { timeout: 500 });
       }).toPass();
@@ -69,8 +72,8 @@ export const orders: Happening[] = [
   },
   {
     day: 3,
-    what: 'an "Unlock" gets lost before Asha’s "Lock", and only the back door knows how it ended',
-    happens: async (home) => {
+    title: 'an "Unlock" gets lost before Asha’s "Lock", and only the back door knows how it ended',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/ERR_FAILED/);
       const lost = /gateway\/tp1/;
@@ -91,8 +94,8 @@ export const orders: Happening[] = [
   },
   {
     day: 4,
-    what: 'the living room does not go off by a lost order, after which Ravi turns on the fan',
-    happens: async (home) => {
+    title: 'the living room does not go off by a lost order, after which Ravi turns on the fan',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/ERR_CONNECTION/);
       const fan = async () => (await home.device('Living Room Board')).state.switch!.relays[1];
@@ -101,25 +104,25 @@ export const orders: Happening[] = [
       await home.open(asha, 'Devices');
       await tile(asha, 'Living Room').getByRole('button', { name: 'Switch Off' }).click();
       await loseOrder(home, asha, /turnoff_room/, () =>
-        answer(asha, 'this switches off all', 'Switch Off'),
+        answerDialog(asha, 'this switches off all', 'Switch Off'),
       );
       await expect(asha.getByText('See whether it worked')).toBeVisible();
       for (const name of boards) await home.power(name, { lan: true });
       await home.enter(ravi, 'Living Room');
-      await lamp(ravi, 'Fan').click();
-      await expect(lamp(ravi, 'Fan')).toHaveAttribute('aria-pressed', 'true');
-      await home.pass(0.1);
+      await switchButton(ravi, 'Fan').click();
+      await expect(switchButton(ravi, 'Fan')).toHaveAttribute('aria-pressed', 'true');
+      await home.advanceHours(0.1);
       expect(await fan()).toBe(1);
     },
   },
   {
     day: 4,
-    what: 'Asha’s "on" for the fan gets lost; on and off again it stays off',
-    happens: async (home) => {
+    title: 'Asha’s "on" for the fan gets lost; on and off again it stays off',
+    run: async (home) => {
       const { asha, platform } = home;
       const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
       const isOn = (on: boolean) =>
-        expect(lamp(asha, 'Fan')).toHaveAttribute('aria-pressed', String(on));
+        expect(switchButton(asha, 'Fan')).toHaveAttribute('aria-pressed', String(on));
       await platform.post('report', {
         device: (await home.device('Living Room Board')).wd_id,
         payload: { relays: [0, 0, 0] },
@@ -127,21 +130,21 @@ export const orders: Happening[] = [
       await home.enter(asha, 'Living Room');
       await isOn(false);
       await home.power('Living Room Board', { lan: 'hang' });
-      await loseOrder(home, asha, /deviceevents\/switch$/, () => lamp(asha, 'Fan').click());
-      await expect(lamp(asha, 'Fan')).toHaveAttribute('aria-busy', 'false');
+      await loseOrder(home, asha, /deviceevents\/switch$/, () => switchButton(asha, 'Fan').click());
+      await expect(switchButton(asha, 'Fan')).toHaveAttribute('aria-busy', 'false');
       await home.power('Living Room Board', { lan: true });
       for (const on of [true, false]) {
-        await lamp(asha, 'Fan').click();
+        await switchButton(asha, 'Fan').click();
         await isOn(on);
       }
-      await home.pass(0.1);
+      await home.advanceHours(0.1);
       expect(await relays()).toEqual([0, 0, 0]);
     },
   },
   {
     day: 5,
-    what: 'Ravi says "on" to the fan, no answer comes, and his "off" does not wait for it',
-    happens: async (home) => {
+    title: 'Ravi says "on" to the fan, no answer comes, and his "off" does not wait for it',
+    run: async (home) => {
       const { ravi, platform } = home;
       const say = async (words: string) => {
         const known = await platform.sent('phone', 'donate-shortcut');
@@ -156,19 +159,20 @@ export const orders: Happening[] = [
       await say('Turn on Fan in Living Room');
       await expect.poll(orders).toBeGreaterThan(before);
       await say('Turn off Fan in Living Room');
-      await answer(ravi, 'Turned off Fan');
+      await answerDialog(ravi, 'Turned off Fan');
       expect((await home.device('Living Room Board')).state.switch!.relays[1]).toBe(0);
     },
   },
   {
     day: 8,
-    what: 'Asha tries colours while an answer is lost, and the bedside light ends with the last one',
-    happens: async (home) => {
+    title:
+      'Asha tries colours while an answer is lost, and the bedside light ends with the last one',
+    run: async (home) => {
       const { asha, platform } = home;
       const path = 'deviceevents/light_actions';
       const sent = async () => (await platform.sent('cloud', path)).length;
       await home.enter(asha, 'Bedroom');
-      await lamp(asha, 'Bedside Light').click();
+      await switchButton(asha, 'Bedside Light').click();
       await step(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
       const before = await sent();
       await platform.post('fault', { path, hang: true });
@@ -180,15 +184,16 @@ export const orders: Happening[] = [
       await expect.poll(sent).toBe(before + 2);
       const { value } = (await platform.sent('cloud', path)).at(-1)!.body as { value: string };
       await home.close(asha);
-      await home.pass(0.05);
+      await home.advanceHours(0.05);
       expect((await home.device('Bedside Light')).state.color).toMatchObject({ c: value });
       expect(await sent()).toBe(before + 2);
     },
   },
   {
     day: 8,
-    what: 'Asha plays "Good Night" while the answer for "Movie Night" is awaited, and both are played',
-    happens: async (home) => {
+    title:
+      'Asha plays "Good Night" while the answer for "Movie Night" is awaited, and both are played',
+    run: async (home) => {
       const { asha, platform } = home;
       const card = (name: string) => shown(asha).getByRole('button', { name });
       const play = async (name: string) => {
@@ -200,7 +205,7 @@ export const orders: Happening[] = [
       await segment(asha, 'Scenes').click();
       const bringAnswer = await holdAnswer(asha, /scenes\/trigger/);
       await play('Movie Night');
-      await waveAway(asha);
+      await dismissLoader(asha);
       await play('Good Night');
       await expect(toast(asha, 'Scene Activated')).toBeVisible();
       await expect(card('Movie Night')).toHaveAttribute('aria-busy', 'true');
@@ -215,14 +220,15 @@ export const orders: Happening[] = [
   },
   {
     day: 9,
-    what: 'Asha writes the same word to the support desk twice; the one that failed waits to be sent again',
-    happens: async (home) => {
+    title:
+      'Asha writes the same word to the support desk twice; the one that failed waits to be sent again',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 500/);
       const write = async () => {
         await button(asha, 'Send New Message').click();
         await dialog(asha).getByRole('textbox', { name: 'Enter your message' }).fill('Hello');
-        await answer(asha, 'message', 'Send');
+        await answerDialog(asha, 'message', 'Send');
       };
       const open = () =>
         shown(asha)

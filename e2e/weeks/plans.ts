@@ -1,7 +1,17 @@
 import type { Page } from '@playwright/test';
-import { answer, button, choose, expect, lamp, shown, tile, title, toast } from '../app.ts';
+import {
+  answerDialog,
+  button,
+  choose,
+  expect,
+  switchButton,
+  shown,
+  tile,
+  title,
+  toast,
+} from '../app.ts';
 import { row } from './household.ts';
-import type { Happening, Household } from './household.ts';
+import type { Scenario, Household } from './household.ts';
 
 /** The schedules of a switch, from its tile in a room or, without one, in the tab. */
 async function schedules(home: Household, page: Page, name: string, room = '') {
@@ -16,11 +26,12 @@ const item = (page: Page, text: string | RegExp) =>
   shown(page).locator('ion-item', { hasText: text });
 
 /** Scenes, schedules and workflows. */
-export const plans: Happening[] = [
+export const automations: Scenario[] = [
   {
     day: 11,
-    what: 'Asha has the heater go on once, and the next day reads that this is over when she changes it',
-    happens: async (home) => {
+    title:
+      'Asha has the heater go on once, and the next day reads that this is over when she changes it',
+    run: async (home) => {
       const { asha, platform } = home;
       const made = async () => (await platform.world()).schedules.at(-1)!;
       await schedules(home, asha, 'Water Heater');
@@ -31,7 +42,7 @@ export const plans: Happening[] = [
       await button(asha, 'Create Schedule').click();
       await expect(toast(asha, 'Schedule Added')).toBeVisible();
       expect(await made()).toMatchObject({ isRepeat: false, isActive: true });
-      await home.pass(25);
+      await home.advanceHours(25);
       expect((await home.device('Water Heater')).state.switch!.relays).toEqual([1]);
       await item(asha, 'Turn ON').getByRole('button').click();
       await button(asha, 'Edit').click();
@@ -41,17 +52,17 @@ export const plans: Happening[] = [
       await expect(toast(asha, 'It is off and will not run until')).toBeVisible();
       expect(await made()).toMatchObject({ isRepeat: true, isActive: false });
       await button(asha, 'Delete Schedule').click();
-      await answer(asha, 'This deletes the schedule', 'Delete');
+      await answerDialog(asha, 'This deletes the schedule', 'Delete');
       await expect(shown(asha)).toContainText('No schedules yet!');
       await home.open(asha, 'Devices');
-      await lamp(asha, 'Water Heater').click();
-      await expect(lamp(asha, 'Water Heater')).toHaveAttribute('aria-pressed', 'false');
+      await switchButton(asha, 'Water Heater').click();
+      await expect(switchButton(asha, 'Water Heater')).toHaveAttribute('aria-pressed', 'false');
     },
   },
   {
     day: 12,
-    what: 'the schedules of the bedside light say their colours in words',
-    happens: async (home) => {
+    title: 'the schedules of the bedside light say their colours in words',
+    run: async (home) => {
       const { ravi, platform } = home;
       const { _id: UDid, switch_appliances } = await home.device('Bedside Light');
       const plan = { homeId: 'lake-house', UDid, id: switch_appliances[0]!._id, isRepeat: true };
@@ -61,14 +72,15 @@ export const plans: Happening[] = [
       await schedules(home, ravi, 'Bedside Light', 'Bedroom');
       await item(ravi, 'Set Color Blue').getByRole('button').click();
       await button(ravi, 'Delete Schedule').click();
-      await answer(ravi, 'This deletes the schedule', 'Delete');
+      await answerDialog(ravi, 'This deletes the schedule', 'Delete');
       await expect(shown(ravi)).toContainText('No schedules yet!');
     },
   },
   {
     day: 12,
-    what: 'Ravi types a new name for a scene, presses Enter, and nothing is saved before he says so',
-    happens: async (home) => {
+    title:
+      'Ravi types a new name for a scene, presses Enter, and nothing is saved before he says so',
+    run: async (home) => {
       const { ravi, platform } = home;
       const edits = async () => (await platform.sent('cloud', 'scenes/edit')).length;
       const before = await edits();
@@ -89,8 +101,9 @@ export const plans: Happening[] = [
   },
   {
     day: 12,
-    what: 'Asha changes what happens on hot days, and her phone’s Back asks before anything is lost',
-    happens: async (home) => {
+    title:
+      'Asha changes what happens on hot days, and her phone’s Back asks before anything is lost',
+    run: async (home) => {
       const { asha, platform } = home;
       const actions = async () => (await platform.world()).workflows[0]!.w_actions;
       const before = await actions();
@@ -105,7 +118,7 @@ export const plans: Happening[] = [
       await choose(asha, 'Scene', 'Movie Night');
       await button(asha, 'Save Action').click();
       await back();
-      await answer(asha, 'Discard Changes?', 'Discard');
+      await answerDialog(asha, 'Discard Changes?', 'Discard');
       await expect(asha.locator('page-new-trigger')).toHaveCount(0);
       await expect(trigger).toContainText('Good Night');
       expect(await actions()).toEqual(before);

@@ -1,15 +1,25 @@
-import { answer, button, choose, expect, shown, tab, tile, title, toast } from '../app.ts';
+import {
+  answerDialog,
+  button,
+  choose,
+  expect,
+  shown,
+  tabButton,
+  tile,
+  title,
+  toast,
+} from '../app.ts';
 import { guideRow, part } from '../guide.ts';
 import { unfold } from '../setup.ts';
 import { row } from './household.ts';
-import type { Happening } from './household.ts';
+import type { Scenario } from './household.ts';
 
 /** What a screen shows is the home of today, whoever has changed it. */
-export const records: Happening[] = [
+export const records: Scenario[] = [
   {
     day: 1,
-    what: 'Ravi says what a switch feeds, and leaves the name that Asha gives it meanwhile',
-    happens: async (home) => {
+    title: 'Ravi says what a switch feeds, and leaves the name that Asha gives it meanwhile',
+    run: async (home) => {
       const { asha, ravi } = home;
       await home.both(async (page) => {
         await home.enter(page, 'Living Room');
@@ -34,8 +44,9 @@ export const records: Happening[] = [
   },
   {
     day: 1,
-    what: 'Asha warms the air conditioner from its room, and the remote in the other tab goes on from there',
-    happens: async (home) => {
+    title:
+      'Asha warms the air conditioner from its room, and the remote in the other tab goes on from there',
+    run: async (home) => {
       const { asha, platform } = home;
       const shows = (degrees: number) =>
         expect(shown(asha).locator('remotes-air-conditioner section')).toContainText(
@@ -50,7 +61,7 @@ export const records: Happening[] = [
         await button(asha, 'Warmer').click();
         await shows(degrees);
       }
-      await tab(asha, 'Remotes').click();
+      await tabButton(asha, 'Remotes').click();
       await shows(21);
       await button(asha, 'Warmer').click();
       await expect.poll(() => platform.unit('codeset-ac')).toMatchObject({ temp_set: 22 });
@@ -61,8 +72,9 @@ export const records: Happening[] = [
   },
   {
     day: 2,
-    what: 'Ravi changes the remote of the television, and the one that Asha left open has the new codes',
-    happens: async (home) => {
+    title:
+      'Ravi changes the remote of the television, and the one that Asha left open has the new codes',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       await home.open(asha, 'Remotes');
       await tile(asha, 'Living Room TV').getByRole('button').click();
@@ -95,8 +107,9 @@ export const records: Happening[] = [
   },
   {
     day: 3,
-    what: 'Ravi renames the television and gives the old box away; remotes that Asha left open follow',
-    happens: async (home) => {
+    title:
+      'Ravi renames the television and gives the old box away; remotes that Asha left open follow',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       const rename = async (name: string) => {
         await button(ravi, 'Edit').click();
@@ -122,7 +135,7 @@ export const records: Happening[] = [
       await home.settings(ravi, 'Remotes');
       await row(ravi, 'Old TV').click();
       await button(ravi, 'Delete Remote').click();
-      await answer(ravi, 'Are you sure', 'Delete');
+      await answerDialog(ravi, 'Are you sure', 'Delete');
       await home.wake(asha);
       await expect(toast(asha, 'This remote is no longer in the home.')).toBeVisible();
       await expect(title(asha)).toHaveText('Remotes');
@@ -130,8 +143,8 @@ export const records: Happening[] = [
   },
   {
     day: 3,
-    what: 'the set-top box is replaced, and the favourite channel of Asha plays on the new one',
-    happens: async (home) => {
+    title: 'the set-top box is replaced, and the favourite channel of Asha plays on the new one',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       const boxes = async () =>
         (await platform.world()).ir_appliances.filter(({ type }) => type === 'Set Top Box');
@@ -151,10 +164,10 @@ export const records: Happening[] = [
       await home.settings(ravi, 'Remotes');
       await row(ravi, 'Set Top Box').click();
       await button(ravi, 'Delete Remote').click();
-      await answer(ravi, 'Are you sure', 'Delete');
+      await answerDialog(ravi, 'Are you sure', 'Delete');
       await expect(title(ravi)).toHaveText('Remotes');
       await platform.ask('ravi', 'ir_appliances/new', box);
-      await home.pass(1);
+      await home.advanceHours(1);
       await expect(async () => {
         expect(await watch()).toMatchObject({ ir_app: (await boxes())[0]!._id });
       }).toPass();
@@ -162,15 +175,15 @@ export const records: Happening[] = [
   },
   {
     day: 4,
-    what: 'Ravi looks at a device, goes to his cottage, and finds the devices of the cottage',
-    happens: async (home) => {
+    title: 'Ravi looks at a device, goes to his cottage, and finds the devices of the cottage',
+    run: async (home) => {
       const { ravi } = home;
       await home.settings(ravi, 'Devices');
       await unfold(ravi, 'Living Room');
       await row(ravi, 'Living Room Board').click();
       await expect(title(ravi)).toHaveText('Living Room Board');
       await home.move(ravi, 'Hill Cottage');
-      await tab(ravi, 'Settings').click();
+      await tabButton(ravi, 'Settings').click();
       await expect(toast(ravi, 'Another home is in use now.')).toBeVisible();
       await expect(title(ravi)).toHaveText('Devices');
       await unfold(ravi, 'Hall');
@@ -180,8 +193,8 @@ export const records: Happening[] = [
   },
   {
     day: 4,
-    what: 'a new lamp that Ravi has not heard of stays in the group that he renames',
-    happens: async (home) => {
+    title: 'a new lamp that Ravi has not heard of stays in the group that he renames',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/status of 500.*mydevices/);
       const list = /userdevices\/mydevices/;
@@ -216,8 +229,8 @@ export const records: Happening[] = [
   },
   {
     day: 5,
-    what: 'Ravi pauses a schedule while Asha gives it other days, and it stays off',
-    happens: async (home) => {
+    title: 'Ravi pauses a schedule while Asha gives it other days, and it stays off',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       const schedule = async () =>
         (await platform.world()).schedules.find(({ _id }) => _id === 'porch-at-dusk');
@@ -241,8 +254,9 @@ export const records: Happening[] = [
   },
   {
     day: 9,
-    what: 'Asha complains about the kitchen door and likes a programme, and finds both in their lists',
-    happens: async (home) => {
+    title:
+      'Asha complains about the kitchen door and likes a programme, and finds both in their lists',
+    run: async (home) => {
       const { asha } = home;
       const pick = async (name: RegExp, choice: string) => {
         await shown(asha).getByRole('button', { name }).click();

@@ -1,7 +1,17 @@
 import type { Page } from '@playwright/test';
-import { answer, button, dialog, expect, lamp, shown, tab, tile, title } from '../app.ts';
+import {
+  answerDialog,
+  button,
+  dialog,
+  expect,
+  switchButton,
+  shown,
+  tabButton,
+  tile,
+  title,
+} from '../app.ts';
 import { box } from '../guide.ts';
-import type { Happening, Household } from './household.ts';
+import type { Scenario, Household } from './household.ts';
 
 /** The line into the home is cut, or mended: then both phones find the cloud again. */
 async function line(home: Household, isThere: boolean) {
@@ -16,14 +26,14 @@ async function line(home: Household, isThere: boolean) {
 }
 
 const isOn = (page: Page, name: string, on: boolean) =>
-  expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on), { timeout: 5000 });
+  expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on), { timeout: 5000 });
 
 /** Each tap and each key takes the road that is open now, or says that there is none. */
-export const roads: Happening[] = [
+export const connections: Scenario[] = [
   {
     day: 7,
-    what: 'the line to the house is cut, and the remote and the guide that lie open go on at home',
-    happens: async (home) => {
+    title: 'the line to the house is cut, and the remote and the guide that lie open go on at home',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/ERR_|WebSocket|broker/);
       const volume = async () => Number((await platform.unit('codeset-tv')).volume);
@@ -44,7 +54,7 @@ export const roads: Happening[] = [
       await home.both(async (page) => {
         await home.wake(page);
         await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
-        await tab(page, 'Remotes').click();
+        await tabButton(page, 'Remotes').click();
       });
       await button(asha, 'All Buttons').click();
       await press(asha, 'VOLUME UP', volume);
@@ -54,8 +64,9 @@ export const roads: Happening[] = [
   },
   {
     day: 7,
-    what: 'Asha takes a remote along that she opened at home, and it goes by the cloud, or says that it cannot',
-    happens: async (home) => {
+    title:
+      'Asha takes a remote along that she opened at home, and it goes by the cloud, or says that it cannot',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_|status of 424/);
       const volume = async () => (await platform.unit('codeset-tv')).volume;
@@ -70,15 +81,16 @@ export const roads: Happening[] = [
       await expect.poll(volume).toBe(before + 2);
       await home.power('Living Room Blaster', { broker: false });
       await button(asha, 'Volume Up').click();
-      await answer(asha, 'Unable to Communicate');
+      await answerDialog(asha, 'Unable to Communicate');
       expect(await volume()).toBe(before + 2);
       await home.power('Living Room Blaster', { broker: true, lan: true });
     },
   },
   {
     day: 8,
-    what: 'Ravi likes his home network better, goes out, and his first tap is answered within seconds',
-    happens: async (home) => {
+    title:
+      'Ravi likes his home network better, goes out, and his first tap is answered within seconds',
+    run: async (home) => {
       const { ravi, platform } = home;
       platform.expectLog(/ERR_/);
       const likes = async () => {
@@ -87,11 +99,11 @@ export const roads: Happening[] = [
       };
       const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
       await likes();
-      await answer(ravi, 'All switches will be controlled using your home Wi-Fi');
+      await answerDialog(ravi, 'All switches will be controlled using your home Wi-Fi');
       await home.enter(ravi, 'Living Room');
       const isFanOn = (await relays())[1] === 1;
       await home.power('Living Room Board', { lan: 'hang' });
-      await lamp(ravi, 'Fan').click();
+      await switchButton(ravi, 'Fan').click();
       await isOn(ravi, 'Fan', !isFanOn);
       await home.power('Living Room Board', { lan: true });
       await likes();
@@ -99,15 +111,16 @@ export const roads: Happening[] = [
       // At home the cloud's call hangs, and the lamp is told all the same.
       await home.enter(ravi, 'Living Room');
       await platform.post('fault', { path: 'deviceevents/switch', hang: true });
-      await lamp(ravi, 'Fan').click();
+      await switchButton(ravi, 'Fan').click();
       await isOn(ravi, 'Fan', isFanOn);
       expect((await relays())[1]).toBe(Number(isFanOn));
     },
   },
   {
     day: 8,
-    what: 'nothing but a text message reaches the pump, and after a walk Asha can send the other one',
-    happens: async (home) => {
+    title:
+      'nothing but a text message reaches the pump, and after a walk Asha can send the other one',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_/);
       const texts = async () => (await platform.sent('phone', 'sms')).map(({ text }) => text);
@@ -116,7 +129,7 @@ export const roads: Happening[] = [
         await home.enter(asha, 'Garden');
         await tile(asha, 'Garden Pump').getByRole('button', { name: key }).click();
         await expect(dialog(asha)).toContainText('Send SMS?');
-        await answer(asha, 'Send SMS?', name);
+        await answerDialog(asha, 'Send SMS?', name);
       };
       await home.power('Garden Pump', { broker: false, lan: false });
       await send('ON', 'Turn On');

@@ -1,15 +1,26 @@
 import type { Page } from '@playwright/test';
-import { answer, button, expect, holdAnswer, lamp, shown, tab, tile, title } from '../app.ts';
+import {
+  answerDialog,
+  button,
+  expect,
+  holdAnswer,
+  switchButton,
+  shown,
+  tabButton,
+  tile,
+  title,
+} from '../app.ts';
 import { press, step } from '../setup.ts';
 import { row } from './household.ts';
-import type { Happening } from './household.ts';
+import type { Scenario } from './household.ts';
 
 /** Remotes, guide and support, and what odd answers do to any screen. */
-export const screens: Happening[] = [
+export const screens: Scenario[] = [
   {
     day: 12,
-    what: 'Asha and Ravi compose a custom remote at the same time, and the home has one with both keys',
-    happens: async (home) => {
+    title:
+      'Asha and Ravi compose a custom remote at the same time, and the home has one with both keys',
+    run: async (home) => {
       const { asha, ravi, platform } = home;
       const pick = async (page: Page, key: string) => {
         await home.open(page, 'Remotes');
@@ -37,8 +48,8 @@ export const screens: Happening[] = [
   },
   {
     day: 12,
-    what: 'a remote of unknown type hides no other from Ravi',
-    happens: async (home) => {
+    title: 'a remote of unknown type hides no other from Ravi',
+    run: async (home) => {
       const { ravi } = home;
       const list = /ir_appliances\/myapps/;
       await ravi.route(list, async (route) => {
@@ -59,8 +70,9 @@ export const screens: Happening[] = [
   },
   {
     day: 13,
-    what: 'Asha tries codes for a new air conditioner: pressed keys are marked, and name none that she has',
-    happens: async (home) => {
+    title:
+      'Asha tries codes for a new air conditioner: pressed keys are marked, and name none that she has',
+    run: async (home) => {
       const { asha, platform } = home;
       await home.open(asha, 'Remotes');
       await button(asha, 'Add Remote').click();
@@ -87,8 +99,8 @@ export const screens: Happening[] = [
   },
   {
     day: 13,
-    what: 'Ravi follows a film to its streaming service, and leaves out all but the news',
-    happens: async (home) => {
+    title: 'Ravi follows a film to its streaming service, and leaves out all but the news',
+    run: async (home) => {
       const { ravi, platform } = home;
       await home.openGuide(ravi);
       await ravi.route(/epg\/program/, async (route) => {
@@ -115,7 +127,7 @@ export const screens: Happening[] = [
         await filters.click();
         await ravi.getByRole('button', { name: 'Category' }).click();
         await ravi.getByRole('alertdialog').getByRole('radio', { name: category }).click();
-        await answer(ravi, 'Select a Category', 'Ok');
+        await answerDialog(ravi, 'Select a Category', 'Ok');
       };
       await set('News');
       await expect(filters).toHaveAccessibleDescription('Some programs are left out');
@@ -124,8 +136,8 @@ export const screens: Happening[] = [
   },
   {
     day: 13,
-    what: 'Ravi chooses the television of the box once, and its remote is there from then on',
-    happens: async (home) => {
+    title: 'Ravi chooses the television of the box once, and its remote is there from then on',
+    run: async (home) => {
       const { ravi } = home;
       await home.openGuide(ravi);
       await button(ravi, 'Remote').click();
@@ -133,7 +145,7 @@ export const screens: Happening[] = [
       const choice = ravi.getByRole('alertdialog').getByRole('radio', { name: 'Living Room TV' });
       await choice.click();
       await expect(choice).toBeChecked();
-      await answer(ravi, 'Living Room TV', 'Ok');
+      await answerDialog(ravi, 'Living Room TV', 'Ok');
       await expect(title(ravi)).toHaveText('Living Room TV');
       await home.openGuide(ravi);
       await button(ravi, 'Remote').click();
@@ -143,8 +155,8 @@ export const screens: Happening[] = [
   },
   {
     day: 13,
-    what: 'Ravi reads an answer of the support desk as it was written',
-    happens: async (home) => {
+    title: 'Ravi reads an answer of the support desk as it was written',
+    run: async (home) => {
       const { ravi, platform } = home;
       const answer = '<p style="text-align: center">Press <b style="color: #c00">twice</b></p>';
       const faq = [{ question: 'How is it reset?', answer }];
@@ -164,8 +176,9 @@ export const screens: Happening[] = [
   },
   {
     day: 14,
-    what: 'Asha touches tags while she reads her messages: one screen for both, gone when she opens a new message',
-    happens: async (home) => {
+    title:
+      'Asha touches tags while she reads her messages: one screen for both, gone when she opens a new message',
+    run: async (home) => {
       const { asha } = home;
       const { switch_appliances } = await home.device('Living Room Board');
       const fan = async () => (await home.device('Living Room Board')).state.switch!.relays[1];
@@ -190,12 +203,12 @@ export const screens: Happening[] = [
   },
   {
     day: 14,
-    what: 'the list behind a counter follows the lamps that Ravi switches',
-    happens: async (home) => {
+    title: 'the list behind a counter follows the lamps that Ravi switches',
+    run: async (home) => {
       const { asha, ravi } = home;
       const isFanOn = async () => (await home.device('Living Room Board')).state.switch!.relays[1];
       await home.enter(ravi, 'Living Room');
-      if (await isFanOn()) await lamp(ravi, 'Fan').click();
+      if (await isFanOn()) await switchButton(ravi, 'Fan').click();
       await expect.poll(isFanOn).toBe(0);
       await home.open(asha, 'Home');
       await shown(asha)
@@ -203,17 +216,17 @@ export const screens: Happening[] = [
         .click();
       const fan = shown(asha).locator('ion-item', { hasText: /^Fan/ });
       await expect(fan).toHaveCount(0);
-      await lamp(ravi, 'Fan').click();
+      await switchButton(ravi, 'Fan').click();
       await expect(fan).toHaveCount(1);
-      await lamp(ravi, 'Fan').click();
+      await switchButton(ravi, 'Fan').click();
       await expect(fan).toHaveCount(0);
       await home.close(asha);
     },
   },
   {
     day: 14,
-    what: 'a ticket whose number and time are none shows neither',
-    happens: async (home) => {
+    title: 'a ticket whose number and time are none shows neither',
+    run: async (home) => {
       const { ravi, platform } = home;
       const odd = { _id: 'odd', ticket_number: { of: 7 }, createdAt: {}, status: 'pending' };
       const body = [{ ...odd, title: 'Fuse Replacement' }];
@@ -227,14 +240,14 @@ export const screens: Happening[] = [
   },
   {
     day: 14,
-    what: 'a remote that takes long to open does not pull Ravi back, who has gone elsewhere',
-    happens: async (home) => {
+    title: 'a remote that takes long to open does not pull Ravi back, who has gone elsewhere',
+    run: async (home) => {
       const { ravi } = home;
       await home.open(ravi, 'Remotes');
       await home.power('Living Room Blaster', { broker: false });
       const answered = await holdAnswer(ravi, /\/api\/switch/);
       await tile(ravi, 'Living Room TV').getByRole('button').click();
-      await tab(ravi, 'Home').click();
+      await tabButton(ravi, 'Home').click();
       await answered();
       await home.power('Living Room Blaster', { broker: true });
       await shown(ravi)

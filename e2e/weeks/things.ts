@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { answer, button, choose, expect, lamp, shown, tile, toast } from '../app.ts';
+import { answerDialog, button, choose, expect, switchButton, shown, tile, toast } from '../app.ts';
 import { press, step, title as heading, unfold } from '../setup.ts';
 import { row } from './household.ts';
-import type { Happening, Household } from './household.ts';
+import type { Scenario, Household } from './household.ts';
 
 /** The page of a device in the settings. */
 async function device(home: Household, page: Page, name: string, room?: string) {
@@ -14,16 +14,17 @@ async function device(home: Household, page: Page, name: string, room?: string) 
 }
 
 /** Cameras, lights and devices. */
-export const things: Happening[] = [
+export const devices: Scenario[] = [
   {
     day: 9,
-    what: 'Asha looks into the garden from its room, and from outside only where the camera may be used online',
-    happens: async (home) => {
+    title:
+      'Asha looks into the garden from its room, and from outside only where the camera may be used online',
+    run: async (home) => {
       const { asha, platform } = home;
       const views = async () => (await platform.sent('phone', 'live-view')).length;
       const before = await views();
       await home.enter(asha, 'Garden');
-      await lamp(asha, 'Garden Camera').click();
+      await switchButton(asha, 'Garden Camera').click();
       await expect.poll(views).toBe(before + 1);
 
       // From outside nobody is at the address that the camera has at home.
@@ -49,15 +50,16 @@ export const things: Happening[] = [
       await expect.poll(played).toContain('203.0.113.7:5540');
       await toggle();
       await watch();
-      await answer(asha, 'Camera cannot be opened');
+      await answerDialog(asha, 'Camera cannot be opened');
       await asha.unrouteAll();
       await toggle();
     },
   },
   {
     day: 10,
-    what: 'Asha visits Leo, whose lamps glow together though one is dead, and takes away the right group',
-    happens: async (home) => {
+    title:
+      'Asha visits Leo, whose lamps glow together though one is dead, and takes away the right group',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 424|ERR_/);
       const look = async () => (await home.device('Night Light')).state.color;
@@ -86,7 +88,7 @@ export const things: Happening[] = [
       await expect(step(asha).getByRole('slider', { name: 'Color', exact: true })).toBeVisible();
       expect(await sent(), 'looking sends nothing').toBe(before);
       await press(asha, 'Romantic');
-      await answer(asha, 'Some devices are not connected');
+      await answerDialog(asha, 'Some devices are not connected');
       await expect.poll(look).toMatchObject({ c: '#ff3300' });
       await press(asha, 'Party');
       await expect.poll(look).toMatchObject({ c: '#dd00ff' });
@@ -105,8 +107,9 @@ export const things: Happening[] = [
   },
   {
     day: 10,
-    what: 'the door to the kitchen opens, its dust sensor says that it has not measured, and Ravi sees what is true',
-    happens: async (home) => {
+    title:
+      'the door to the kitchen opens, its dust sensor says that it has not measured, and Ravi sees what is true',
+    run: async (home) => {
       const { ravi, platform } = home;
       const { wd_id: device } = await home.device('Kitchen Sensors');
       const report = (sns: object) => platform.post('report', { device, payload: { sns } });
@@ -130,15 +133,16 @@ export const things: Happening[] = [
   },
   {
     day: 10,
-    what: 'Asha hides an output, which leaves the room and the dashboard of both, and shows it again',
-    happens: async (home) => {
+    title:
+      'Asha hides an output, which leaves the room and the dashboard of both, and shows it again',
+    run: async (home) => {
       const { asha, ravi } = home;
       const turn = async (now: 'Hide' | 'Show', then: string) => {
         await device(home, asha, 'Living Room Dimmer', 'Living Room');
         await row(asha, 'Hide Switches').click();
         const floor = step(asha).locator('ui-row, ion-item', { hasText: 'Floor Lamp' }).last();
         await floor.getByRole('button', { name: now }).click();
-        await answer(asha, now === 'Hide' ? 'If you hide the switch' : 'will show up', now);
+        await answerDialog(asha, now === 'Hide' ? 'If you hide the switch' : 'will show up', now);
         await expect(floor.getByRole('button', { name: then })).toBeVisible();
         await home.close(asha);
       };
@@ -163,8 +167,8 @@ export const things: Happening[] = [
   },
   {
     day: 11,
-    what: 'a health check that brings nothing opens no empty screen',
-    happens: async (home) => {
+    title: 'a health check that brings nothing opens no empty screen',
+    run: async (home) => {
       const { ravi } = home;
       await device(home, ravi, 'Living Room Board', 'Living Room');
       await ravi.route(/devicehealth/, (route) => route.fulfill({ json: null }));
@@ -176,8 +180,8 @@ export const things: Happening[] = [
   },
   {
     day: 11,
-    what: 'Asha adds a plug without its id, for a Wi-Fi that she types with blanks around it',
-    happens: async (home) => {
+    title: 'Asha adds a plug without its id, for a Wi-Fi that she types with blanks around it',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/WebSocket|broker|ERR_|status of 403/);
       await home.settings(asha, 'Devices');
@@ -201,9 +205,9 @@ export const things: Happening[] = [
       await asked.getByPlaceholder('SSID/Name').fill(' Lake House ');
       await asked.getByPlaceholder('Password').fill('open-sesame');
       await asked.getByRole('button', { name: 'Okay' }).click();
-      await answer(asha, 'Confirm Password', 'Confirm Password');
+      await answerDialog(asha, 'Confirm Password', 'Confirm Password');
       await expect(step(asha)).toContainText('Getting Confirmation');
-      await home.pass(0.01);
+      await home.advanceHours(0.01);
       await expect(step(asha)).toContainText('Configuration Done!', { timeout: 15_000 });
       const told = (await platform.sent('device', /^\/config/)).at(-1)!;
       expect(String(told.body)).toContain('"ssid":"Lake%20House"');

@@ -1,12 +1,12 @@
-import { button, expect, lamp, shown, tile, title } from '../app.ts';
-import type { Happening } from './household.ts';
+import { button, expect, switchButton, shown, tile, title } from '../app.ts';
+import type { Scenario } from './household.ts';
 
 /** What is on the phone is shown and works at once. */
-export const waiting: Happening[] = [
+export const cachedStart: Scenario[] = [
   {
     day: 9,
-    what: 'the guide’s service hangs, and Asha’s remotes work all the same',
-    happens: async (home) => {
+    title: 'the guide’s service hangs, and Asha’s remotes work all the same',
+    run: async (home) => {
       const { asha, platform } = home;
       const guide = /channelMeta|\/epg\//;
       const volume = async () => (await platform.unit('codeset-tv')).volume as number;
@@ -23,21 +23,22 @@ export const waiting: Happening[] = [
   },
   {
     day: 10,
-    what: 'Ravi comes to his cottage, whose rooms are slow to be read, and has light in the hall at once',
-    happens: async (home) => {
+    title:
+      'Ravi comes to his cottage, whose rooms are slow to be read, and has light in the hall at once',
+    run: async (home) => {
       const { ravi, platform } = home;
       await home.move(ravi, 'Hill Cottage');
       await platform.post('fault', { path: 'userdevices/byroom', hang: true });
       await home.enter(ravi, 'Hall');
-      await lamp(ravi, 'Hall Light').click();
-      await expect(lamp(ravi, 'Hall Light')).toHaveAttribute('aria-pressed', 'true');
+      await switchButton(ravi, 'Hall Light').click();
+      await expect(switchButton(ravi, 'Hall Light')).toHaveAttribute('aria-pressed', 'true');
       await home.move(ravi, 'Lake House');
     },
   },
   {
     day: 10,
-    what: 'Asha’s phone starts anew while the list of devices hangs, and her shortcuts switch',
-    happens: async (home) => {
+    title: 'Asha’s phone starts anew while the list of devices hangs, and her shortcuts switch',
+    run: async (home) => {
       const { asha, platform } = home;
       const list = /userdevices\/mydevices/;
       await asha.route(list, () => undefined);
@@ -54,8 +55,8 @@ export const waiting: Happening[] = [
   },
   {
     day: 11,
-    what: 'the cloud has a bad morning, and does not greet Asha with its errors',
-    happens: async (home) => {
+    title: 'the cloud has a bad morning, and does not greet Asha with its errors',
+    run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 500/);
       const reads = /\/api\/v1\//;
@@ -65,7 +66,7 @@ export const waiting: Happening[] = [
         await asha.route(reads, (route) => route.fulfill({ status: 500, json: { message: 'No' } }));
         await home.wake(asha);
         await failed;
-        await home.pass(0.2);
+        await home.advanceHours(0.2);
         await asha.unroute(reads);
       }
       // It would have stood in the way of the next tap.

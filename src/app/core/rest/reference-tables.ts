@@ -39,7 +39,7 @@ export class ReferenceTables extends CachedReads {
       ok(codesets);
       if (codesets && isIntact(codesets)) void this.ps.downloadRemote(codesets[0] ?? null, force);
     };
-    const options = { overlay: loader, quiet: force, shape: schemas.codesets };
+    const options = { overlay: loader, quiet: force, schema: schemas.codesets };
     this.send(get(url`codesets?id=${codesetId}`, fetched, err, options));
   }
 
