@@ -1,17 +1,17 @@
 import { expect, test } from './app.ts';
-import { timeRefresh } from './weeks/ageing.ts';
-import { lostAnswers } from './weeks/answers.ts';
-import { deletions } from './weeks/departures.ts';
-import { locks } from './weeks/doors.ts';
+import { timeRefresh } from './weeks/time-refresh.ts';
+import { lostAnswers } from './weeks/lost-answers.ts';
+import { deletions } from './weeks/deletions.ts';
+import { locks } from './weeks/locks.ts';
 import { Household } from './weeks/household.ts';
 import type { Scenario } from './weeks/household.ts';
-import { commands } from './weeks/orders.ts';
-import { automations } from './weeks/plans.ts';
+import { commands } from './weeks/commands.ts';
+import { automations } from './weeks/automations.ts';
 import { records } from './weeks/records.ts';
-import { connections } from './weeks/roads.ts';
+import { connections } from './weeks/connections.ts';
 import { screens } from './weeks/screens.ts';
-import { devices } from './weeks/things.ts';
-import { cachedStart } from './weeks/waiting.ts';
+import { devices } from './weeks/devices.ts';
+import { cachedStart } from './weeks/cached-start.ts';
 
 const chapters: Scenario[][] = [
   records,
