@@ -1,5 +1,5 @@
 import { expect, shown, test } from './app.ts';
-import { answer, dialog, openDevices, press, step, title } from './setup.ts';
+import { tapInDialog, dialog, openDevices, press, step, title } from './setup.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
@@ -24,7 +24,7 @@ async function open(page: Page, platform: Platform, early = false, user = 'asha'
   if (early) await join(platform, accessPoint);
   await press(page, 'Enter Device ID Manually');
   await dialog(page).getByPlaceholder('Device ID').fill(lamp);
-  await answer(page, 'Ok');
+  await tapInDialog(page, 'Ok');
   await press(page, 'Next');
   await expect(title(page)).toHaveText('3. Connect to Device WiFi');
 }
@@ -41,12 +41,12 @@ async function contact(page: Page, platform: Platform) {
 async function choose(page: Page, network: string, password: string) {
   await step(page).getByText(network, { exact: true }).click();
   await dialog(page).getByPlaceholder('Password').fill(password);
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
 }
 
 async function configure(page: Page) {
   await choose(page, 'Lake House', 'open-sesame');
-  await answer(page, 'Confirm Password');
+  await tapInDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText('Getting Confirmation');
 }
 
@@ -84,7 +84,7 @@ test('a lamp is added over its own Wi-Fi, and switched on the dashboard', async 
   await expect(title(page)).toHaveText('5. Name Your Device');
   await step(page).getByRole('textbox').fill('Reading Lamp');
   await press(page, 'Create Device');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toBeVisible();
 
   await page.getByRole('tab', { name: 'Home' }).click();
@@ -125,13 +125,13 @@ test('a device that is not there, or another one, is left and tried again', asyn
   await expect(dialog(page)).toContainText(
     `Please connect your phone to ${accessPoint} for configuring Heavy Plug`,
   );
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(title(page)).toHaveText('3. Connect to Device WiFi');
 
   await platform.post('power', { devices: { [lamp]: { setup: 'refuses' } } });
   await contact(page, platform);
   await choose(page, 'Lake House', 'open-sesame');
-  await answer(page, 'Confirm Password');
+  await tapInDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText('Device was already setup');
   await expect(step(page)).toContainText('Please factory reset the device and try again.');
   await press(page, 'Back');
@@ -141,7 +141,7 @@ test('a device that is not there, or another one, is left and tried again', asyn
   await expect(step(page)).toContainText('Select your home Wi-Fi');
   await press(page, 'Cancel');
   await expect(dialog(page)).toContainText('Stop Configuration?');
-  await answer(page, 'Exit');
+  await tapInDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
@@ -162,7 +162,7 @@ test('a device that takes its time is asked for again, and welcome however late 
   await expect(step(page)).toContainText('Its taking too long to confirm');
   await press(page, 'RETRY');
   await expect(dialog(page)).toContainText('Phone Not Connected to WiFi');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
 
   // On another Wi-Fi the device is waited for again without a tap.
   const cloud = page.waitForResponse(/cloud\/ping/);
@@ -195,28 +195,28 @@ test('only a password that the device can take leaves the phone, and is offered 
   for (const [password, why] of refused) {
     await choose(page, 'Lake House', password);
     await expect(dialog(page)).toContainText(why);
-    await answer(page, 'Okay');
+    await tapInDialog(page, 'Okay');
     await expect(page.locator('ion-alert')).toHaveCount(0);
   }
   await press(page, "Can't see my Wi-Fi here");
   await dialog(page).getByPlaceholder('SSID/Name').fill(' Attic ');
   await dialog(page).getByPlaceholder('Password').fill('家の鍵');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(dialog(page)).toContainText('letters that the device cannot read');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
 
   await choose(page, 'Lake House', ' open-sesame ');
-  await answer(page, 'Cancel');
+  await tapInDialog(page, 'Cancel');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   expect(await settings(platform)).toEqual([]);
   await step(page).getByText('Lake House', { exact: true }).click();
   await expect(dialog(page).getByPlaceholder('Password')).toHaveValue('open-sesame');
-  await answer(page, 'Cancel');
+  await tapInDialog(page, 'Cancel');
 
   await press(page, "Can't see my Wi-Fi here");
   await dialog(page).getByPlaceholder('SSID/Name').fill(' Attic ');
-  await answer(page, 'Okay');
-  await answer(page, 'Confirm Password');
+  await tapInDialog(page, 'Okay');
+  await tapInDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText('Getting Confirmation');
   expect(String((await settings(platform))[0]?.body)).toContain('[{"ssid":"Attic","pass":""}]');
 });
@@ -237,7 +237,7 @@ test('a device is found without its id, by how the name of its Wi-Fi begins', as
   // It has told its id by now.
   await platform.post('phone', { wifi: { ssid: 'Lake House' } });
   await choose(page, 'Lake House', 'open-sesame');
-  await answer(page, 'Confirm Password');
+  await tapInDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText(
     `Make sure that the mobile is connected to ${accessPoint}`,
   );
@@ -299,16 +299,16 @@ for (const [way, isKnown] of [
     if (isKnown) {
       await press(page, 'Enter Device ID Manually');
       await dialog(page).getByPlaceholder('Device ID').fill(lamp);
-      await answer(page, 'Ok');
+      await tapInDialog(page, 'Ok');
       await press(page, 'Next');
     } else {
       await press(page, 'Skip');
-      await answer(page, 'Continue');
+      await tapInDialog(page, 'Continue');
     }
     await expect(title(page)).toHaveText('3. Name Your Device');
     await step(page).getByRole('textbox').fill('Reading Lamp');
     await press(page, 'Create Device');
-    await answer(page, 'Okay');
+    await tapInDialog(page, 'Okay');
     await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toBeVisible();
   });
 
@@ -324,10 +324,10 @@ test('a plug that somebody else has set up since is set up anew', async ({ page,
   // The cloud does not believe its secret, also after a new sign-in.
   await platform.post('fault', { path: 'userdevices/new', status: 403, times: 2 });
   await press(page, 'Create Device');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await press(page, 'Cancel');
-  await answer(page, 'Exit');
+  await tapInDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
@@ -345,7 +345,7 @@ test('who hears no answer to the settings learns that the device may have to be 
   await contact(page, platform);
   await platform.post('power', { devices: { [lamp]: { lan: 'hang' } } });
   await choose(page, 'Lake House', 'open-sesame');
-  await answer(page, 'Confirm Password');
+  await tapInDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText('Sending data to the Device');
   await page.clock.fastForward(16_000);
   await expect(step(page)).toContainText('must be reset before it can be set up again');

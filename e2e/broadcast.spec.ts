@@ -1,5 +1,5 @@
 import { expect, shown, test } from './app.ts';
-import { answer, choose, dialog, openDevices, press, step, switchOn, title } from './setup.ts';
+import { tapInDialog, choose, dialog, openDevices, press, step, switchOn, title } from './setup.ts';
 import type { Page } from '@playwright/test';
 
 const minute = 60_000;
@@ -18,7 +18,7 @@ async function reset(page: Page, type: string) {
 async function sendWifi(page: Page, password = 'open-sesame') {
   await step(page).getByLabel('Enter Password').fill(password);
   await press(page, 'Next');
-  await answer(page, 'Confirm Password');
+  await tapInDialog(page, 'Confirm Password');
   await expect(title(page)).toHaveText('4. Configuring');
 }
 
@@ -34,7 +34,7 @@ async function nameIt(page: Page, name: string, create: string) {
 async function identify(page: Page, id: string) {
   await press(page, 'Enter Device ID Manually');
   await dialog(page).getByPlaceholder('Device ID').fill(id);
-  await answer(page, 'Ok');
+  await tapInDialog(page, 'Ok');
   await press(page, 'Next');
   await expect(title(page)).toHaveText('3. Configuration');
 }
@@ -68,14 +68,14 @@ test('a lamp whose setup was cut off when it had joined by broadcast goes on wit
   };
   await add();
   await expect(dialog(page)).toContainText('Three Switches: this device has joined the Wi-Fi');
-  await answer(page, 'Another Device');
+  await tapInDialog(page, 'Another Device');
   await expect(title(page)).toHaveText('2. Configuration Mode');
   await press(page, 'Back');
   await press(page, 'Next');
-  await answer(page, 'Continue');
+  await tapInDialog(page, 'Continue');
   await expect(title(page)).toHaveText('2. Name Your Device');
   await nameIt(page, 'Reading Lamp', 'Create Device');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await add();
   await expect(title(page)).toHaveText('2. Configuration Mode');
@@ -95,17 +95,17 @@ test('who leaves a lamp that is on the Wi-Fi, but in no home, learns that it mus
   await expect(step(page)).toContainText('Configuration Done');
   await press(page, 'Cancel');
   await expect(dialog(page)).toContainText(loss);
-  await answer(page, 'Continue');
+  await tapInDialog(page, 'Continue');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await press(page, 'Next');
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/new', status: 500 });
   await nameIt(page, 'Reading Lamp', 'Create Devices');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await press(page, 'Cancel');
   await expect(dialog(page)).toContainText(loss);
-  await answer(page, 'Exit');
+  await tapInDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
@@ -124,7 +124,7 @@ test('a lamp that another phone has named first stays as it is, unless the user 
   await platform.ask('ravi', 'userdevices/new', named);
   await nameIt(page, 'Reading Lamp', 'Create Devices');
   await expect(dialog(page)).toContainText('in this home with the name Desk Lamp');
-  await answer(page, 'Cancel');
+  await tapInDialog(page, 'Cancel');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect((await platform.device(lamp)).device_name).toBe('Desk Lamp');
 });
@@ -141,7 +141,7 @@ test('a lamp that gets its network by Bluetooth is named and switched', async ({
   await expect(step(page).getByRole('heading', { name: 'Configuration Done!' })).toBeFocused();
   await press(page, 'Next');
   await nameIt(page, 'Reading Lamp', 'Create Device');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await switchOn(page, platform, 'a4cf12000107', 'Study', 'Switch 1');
 });
 
@@ -190,7 +190,7 @@ test('devices that have joined but do not prove themselves are not added', async
   await platform.post('fault', { path: 'userdevices/smart_config', status: 500 });
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'wrongly' } } });
   await sendWifi(page);
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(step(page)).toContainText("Check the mobile's internet connection");
   await press(page, 'Try again');
   await expect(step(page)).toContainText('Getting confirmation from the device');
@@ -317,15 +317,15 @@ test('each way in which Bluetooth fails is explained, and tried again', async ({
   await choose(page, 'One Switch US');
   await identify(page, lamp);
   await expect(dialog(page)).toContainText('Bluetooth is disabled, enable?');
-  await answer(page, 'Cancel');
+  await tapInDialog(page, 'Cancel');
   await expect(dialog(page)).toContainText('Please go to Settings and Enable Bluetooth');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(step(page)).toContainText('(E105)');
 
   // It is out of reach.
   await platform.post('power', { devices: { [lamp]: { bluetooth: 'hang' } } });
   await press(page, 'Retry');
-  await answer(page, 'Enable');
+  await tapInDialog(page, 'Enable');
   await page.clock.fastForward(10_000);
   await expect(step(page)).toContainText('(ET001)');
 
@@ -341,7 +341,7 @@ test('each way in which Bluetooth fails is explained, and tried again', async ({
 
   // A device that has a home tells nobody its secret.
   await press(page, 'Cancel');
-  await answer(page, 'Exit');
+  await tapInDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await choose(page, 'Door Lock 2');
   await identify(page, 'a4cf12000012');
@@ -367,7 +367,7 @@ test('a camera reads the Wi-Fi from the screen; one that the cloud does not take
   await expect(step(page).getByRole('img', { name: 'QR Code' })).toBeVisible();
   await press(page, 'Done, I heard a prompt');
   await platform.post('clock', { advanceMs: 5000 });
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(step(page)).toContainText('The device could not be added on cloud');
   expect(await deeds()).toEqual(['camera-a4cf12000105']);
   await press(page, 'Back');
@@ -421,10 +421,10 @@ test('the Wi-Fi for new devices is checked, and its password remembered', async 
   await step(page).getByLabel(password).fill('   ');
   await press(page, 'Next');
   await expect(dialog(page)).toContainText("Password can't be empty");
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await step(page).getByLabel(password).fill(' open-sesame ');
   await press(page, 'Next');
-  await answer(page, 'Cancel');
+  await tapInDialog(page, 'Cancel');
   await expect(step(page).getByLabel(password)).toHaveValue('open-sesame');
 
   // What is being typed outlives a look at another application.
@@ -434,11 +434,11 @@ test('the Wi-Fi for new devices is checked, and its password remembered', async 
   await expect(step(page).getByLabel(password)).toHaveValue('half');
   await platform.post('phone', { wifi: { ssid: 'Home 5GHz' } });
   await expect(dialog(page)).toContainText('Are you sure its NOT a 5GHz Network?');
-  await answer(page, 'Sure, It');
+  await tapInDialog(page, 'Sure, It');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await expect(step(page).getByLabel(password)).toHaveValue('');
   await press(page, 'Next');
-  await answer(page, "I'm not Sure");
+  await tapInDialog(page, "I'm not Sure");
   await expect.poll(() => platform.sent('phone', 'openWifiSettings')).toHaveLength(1);
   await expect(title(page)).toHaveText('3. Wi-Fi Credentials');
   await platform.post('phone', { wifi: { ssid: 'Lake House' } });

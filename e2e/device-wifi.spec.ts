@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { button, dialog, expect, shown, tabButton, test, title } from './app.ts';
-import { answer, confirm, openDevices, press, step, unfold } from './setup.ts';
+import { tapInDialog, confirm, openDevices, press, step, unfold } from './setup.ts';
 
 const board = 'a4cf12000001';
 const [dimmer, blaster, kitchenDoor] = ['a4cf12000002', 'a4cf12000009', 'a4cf12000008'];
@@ -75,12 +75,12 @@ test('only what is there can be chosen, and nothing is sent without a choice', a
   await openDevices(page, platform);
   await chooseDevices(page, 'ключ-от-дома');
   await expect(dialog(page)).toContainText('Invalid Password');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   // While it lies under the keyboard, Ionic puts a copy beside a field.
   await step(page).getByRole('textbox', { name: 'Password' }).first().fill('');
   await press(page, 'Next');
   await expect(dialog(page)).toContainText('Enter valid wifi ssid/name and password');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await step(page).getByRole('textbox', { name: 'Password' }).fill('new-sesame');
   // "Submit" comes to lie under the finger.
   await step(page).getByRole('button', { name: 'Next' }).dblclick();
@@ -94,7 +94,7 @@ test('only what is there can be chosen, and nothing is sent without a choice', a
   await retry(page, 'Attic Fan').click();
   await page.clock.fastForward(5500);
   await expect(dialog(page)).toContainText('Device is offline');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   // It speaks again, though the broker still says that it is away.
   await retry(page, 'Attic Fan').click();
   await platform.post('report', { device: 'a4cf1200000d', payload: { relays: [0] } });
@@ -107,7 +107,7 @@ test('only what is there can be chosen, and nothing is sent without a choice', a
   }
   await press(page, 'Submit');
   await expect(dialog(page)).toContainText('Please select checkbox of atleast one device');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await box(page, 'Study Lamp').click();
   await press(page, 'Back');
   await press(page, 'Next');
@@ -143,7 +143,7 @@ test('a newer firmware is approved once, and the device has it then', async ({
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/devicepolicy', status: 500 });
   await update.click();
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(item.getByRole('img')).toHaveCount(0);
   expect((await platform.device(board)).version).toBe('2.4.1');
   await update.dblclick();
@@ -173,19 +173,19 @@ test('a telephone number is registered with the pump by text message, and delete
 
   await button(page, 'Add User').click();
   await number.fill('12abc');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(page.locator('ion-toast')).toHaveText(/Invalid/);
   await number.fill('0987654321');
-  await answer(page, 'Okay');
-  await answer(page, 'Send SMS');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
+  await tapInDialog(page, 'Send SMS');
+  await tapInDialog(page, 'Okay');
   await expect.poll(users).toEqual(['0987654321']);
 
   await button(page, 'Delete User').click();
   await number.fill('0987654321');
-  await answer(page, 'Okay');
-  await answer(page, 'Send SMS');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
+  await tapInDialog(page, 'Send SMS');
+  await tapInDialog(page, 'Okay');
   await expect.poll(users).toEqual([]);
   expect(await platform.sent('phone', 'sms')).toHaveLength(2);
 });

@@ -1,12 +1,12 @@
 import { expect, holdAnswer, shown, test, toast, dismissLoader } from './app.ts';
-import { answer, choose, dialog, openDevices, press, step, switchOn, title } from './setup.ts';
+import { tapInDialog, choose, dialog, openDevices, press, step, switchOn, title } from './setup.ts';
 import type { Page } from '@playwright/test';
 
 async function type(page: Page, id: string, pin: string) {
   await press(page, 'Enter Device ID and PIN');
   await dialog(page).getByPlaceholder('Device ID').fill(id);
   await dialog(page).getByPlaceholder('Device PIN').fill(pin);
-  await answer(page, 'Ok');
+  await tapInDialog(page, 'Ok');
 }
 
 test('a device is added by its typed id, stands in its room and on the dashboard, and can be switched', async ({
@@ -24,15 +24,15 @@ test('a device is added by its typed id, stands in its room and on the dashboard
   await step(page).getByText('Assign to Room', { exact: true }).click();
   await page.locator('ion-action-sheet').getByText('Add a new room').click();
   await dialog(page).getByPlaceholder('Room name').fill('Pump House 1');
-  await answer(page, 'Add');
+  await tapInDialog(page, 'Add');
   await expect(toast(page, 'Room Name CAN NOT contain numbers')).toBeVisible();
   await dialog(page).getByPlaceholder('Room name').fill('Pump House');
-  await answer(page, 'Add');
+  await tapInDialog(page, 'Add');
   await expect(step(page).locator('ui-row')).toContainText('Pump House');
   await create.dblclick();
 
   await expect(dialog(page)).toContainText('Your device is added the home');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(shown(page).locator('ui-row', { hasText: 'Well Pump' })).toContainText('Pump House');
   const sent = await platform.sent('cloud', 'userdevices/new$');
@@ -73,7 +73,7 @@ test('what the cloud refuses goes no further, and can be corrected', async ({ pa
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/new', status: 500 });
   await press(page, 'Create Device');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await press(page, 'Create Device');
   await expect(dialog(page)).toContainText('Your device is added the home');
 });
@@ -93,7 +93,7 @@ test('a room that somebody has deleted meanwhile gives way to another', async ({
   await platform.ask('asha', 'rooms/myroom/delete', { room: 'garden' });
   platform.expectLog(/40\d/);
   await press(page, 'Create Device');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(room).not.toContainText('Garden');
   await room.click();
   await expect(rooms.getByText('Study', { exact: true })).toBeVisible();
@@ -113,12 +113,12 @@ test('a device of another home, or of this one, is taken only when the user agre
   await step(page).getByRole('textbox').fill('My Pump');
   await press(page, 'Create Device');
   await expect(dialog(page)).toContainText('will be deleted in its previous home');
-  await answer(page, 'Cancel');
+  await tapInDialog(page, 'Cancel');
   expect((await pump()).home).toBe('lake-house');
   await press(page, 'Create Device');
-  await answer(page, 'Replace');
+  await tapInDialog(page, 'Replace');
   await expect(dialog(page)).toContainText('Your device is added the home');
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   expect((await pump()).home).toBe('hill-cottage');
 
   await choose(page, 'Motor Controller');
@@ -126,7 +126,7 @@ test('a device of another home, or of this one, is taken only when the user agre
   await step(page).getByRole('textbox').fill('Another Pump');
   await press(page, 'Create Device');
   await expect(dialog(page)).toContainText('in this home with the name My Pump');
-  await answer(page, 'Cancel');
+  await tapInDialog(page, 'Cancel');
   expect((await pump()).device_name).toBe('My Pump');
   expect(await platform.sent('cloud', 'updatecs')).toEqual([]);
   await expect(title(page)).toHaveText('3. Name Your Device');
@@ -144,9 +144,9 @@ test('a Bluetooth device goes no further without the word that makes it tell its
   await platform.post('fault', { path: 'userdevices/exists', status: 500 });
   await press(page, 'Enter Device ID Manually');
   await dialog(page).getByPlaceholder('Device ID').fill('a4cf12000103');
-  await answer(page, 'Ok');
+  await tapInDialog(page, 'Ok');
   await expect(toast(page, 'Some error occured please try again - E104')).toBeVisible();
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await expect(step(page).getByRole('button', { name: 'Next' })).toBeDisabled();
 });
 
@@ -178,11 +178,11 @@ test('a setup is left in the middle, with the phone as well, and begun anew', as
 
   await press(page, 'Cancel');
   await expect(dialog(page)).toContainText('Do you want to exit new device setup?');
-  await answer(page, 'Continue');
+  await tapInDialog(page, 'Continue');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await expect(title(page)).toHaveText('2. Configuration Mode');
   await press(page, 'Cancel');
-  await answer(page, 'Exit');
+  await tapInDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 
   // What the cloud still had to say leads nobody back into it.
@@ -192,7 +192,7 @@ test('a setup is left in the middle, with the phone as well, and begun anew', as
   await dismissLoader(page);
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await press(page, 'Cancel');
-  await answer(page, 'Exit');
+  await tapInDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await release();
   await choose(page, 'Motor Controller');
@@ -207,7 +207,7 @@ test('the catalogue is searched and filtered, and read again when it could not b
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'wubodevicetype', status: 500 });
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
-  await answer(page, 'Okay');
+  await tapInDialog(page, 'Okay');
   await step(page).getByText('This could not be loaded').click();
   await expect(tiles().first()).toHaveText('Infrared Blaster');
   // With a SIM and without.

@@ -8,7 +8,7 @@ export const title = (page: Page) => step(page).locator('ion-title');
 export const press = (page: Page, name: string) =>
   step(page).getByRole('button', { name, exact: true }).click();
 export const dialog = (page: Page) => page.locator('ion-alert').last();
-export const answer = (page: Page, name: string) =>
+export const tapInDialog = (page: Page, name: string) =>
   dialog(page).getByRole('button', { name }).click();
 
 export async function openDevices(page: Page, platform: Platform, user = 'asha') {

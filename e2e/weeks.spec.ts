@@ -39,8 +39,8 @@ test('two people live in a home for two weeks', async ({ browser, platform }, te
   const phones = await Promise.all([browser.newContext(), browser.newContext()]);
   const home = await Household.moveIn(platform, phones);
   const failed: string[] = [];
-  // HAPPENING takes only those whose words it names.
-  const only = new RegExp(process.env.HAPPENING ?? '');
+  // SCENARIO takes only those whose words it names.
+  const only = new RegExp(process.env.SCENARIO ?? '');
   for (const { day, title, run } of scenarios.filter((one) => only.test(one.title)))
     await test.step(`day ${day}: ${title}`, async () => {
       const known = platform.unexpectedLogs().length;
