@@ -41,7 +41,7 @@ const actionTypesOfSwitch: Partial<Record<string, ActType[]>> = {
           [defaultDays]="workdays"
           [actionTypes]="actionTypes(appliance.switch_type)"
           [dimmerSteps]="appliance.dimming_steps ?? 5"
-          [(draft)]="draft"
+          [(plan)]="draft"
           (saved)="createSchedule()"
         />
       }

@@ -32,7 +32,7 @@ import type { ScheduleTarget } from './scheduled-appliance';
           [buttonLabel]="'CreateTimerPage.save' | translate"
           [busy]="saving.busy()"
           [temperatures]="temperatures()"
-          [(draft)]="draft"
+          [(plan)]="draft"
           (saved)="createTimer(unit)"
         />
       } @else {

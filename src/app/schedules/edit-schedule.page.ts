@@ -49,7 +49,7 @@ declare module '../core/pages/page-params-types' {
           [actionTypes]="actionTypes()"
           [dimmerSteps]="steps()"
           [temperatures]="temperatures()"
-          [draft]="draft()"
+          [plan]="draft()"
           (planChange)="draft.change($event)"
           (saved)="saveSchedule()"
         />

@@ -16,18 +16,18 @@ import { ScheduleTimeFields } from './schedule-when';
       [busy]="busy()"
       (submitted)="saved.emit()"
     >
-      <schedules-when [defaultDays]="defaultDays()" [(draft)]="draft" />
+      <schedules-when [defaultDays]="defaultDays()" [(draft)]="plan" />
       <schedules-what
         [actionTypes]="actionTypes()"
         [dimmerSteps]="dimmerSteps()"
         [temperatures]="temperatures() ?? []"
-        [(draft)]="draft"
+        [(draft)]="plan"
       />
     </ui-form>
   `,
 })
 export class ScheduleForm {
-  readonly draft = model.required<ScheduleDraft>();
+  readonly plan = model.required<ScheduleDraft>();
   readonly label = input('');
   /** What the button says. */
   readonly buttonLabel = input('');
@@ -43,7 +43,5 @@ export class ScheduleForm {
   /** Only of a plan that is complete. */
   readonly saved = output();
 
-  protected readonly isReady = computed(() =>
-    isScheduleComplete(this.draft(), this.temperatures()),
-  );
+  protected readonly isReady = computed(() => isScheduleComplete(this.plan(), this.temperatures()));
 }

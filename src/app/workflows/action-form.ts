@@ -31,7 +31,7 @@ const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> 
   selector: 'workflows-action-form',
   imports: [ActionButton, ActionValues, IonItem, IonTextarea, Select, TranslatePipe],
   template: `
-    @let now = draft();
+    @let now = plan();
     <ui-select
       translateLabels
       [class.pointed]="highlighted() && !now.type"
@@ -106,7 +106,7 @@ const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> 
       <ui-action-button
         [label]="'NewTriggerPage.saveAction' | translate"
         [disabled]="!isComplete(now)"
-        (click)="draft.set({ ...now, isOpen: false })"
+        (click)="plan.set({ ...now, isOpen: false })"
       />
     }
   `,
@@ -134,7 +134,7 @@ const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> 
   `,
 })
 export class ActionForm {
-  readonly draft = model.required<ActionDraft>();
+  readonly plan = model.required<ActionDraft>();
   readonly home = input.required<HomeIndex>();
   /** Flashes twice where the type is chosen. */
   readonly highlighted = input(false);
@@ -150,7 +150,7 @@ export class ActionForm {
     { label: 'NewTriggerPage.notificationAction', value: 'notification' },
     { label: 'NewTriggerPage.sceneAction', value: 'scene' },
   ];
-  protected readonly targetTexts = computed(() => targetTexts[this.draft().type!]);
+  protected readonly targetTexts = computed(() => targetTexts[this.plan().type!]);
   protected readonly rooms = computed(() =>
     Array.from(this.home().rooms.values(), ({ room_id, room_name }) => ({
       label: room_name || this.say.translate('NewTriggerPage.none'),
@@ -158,18 +158,17 @@ export class ActionForm {
     })),
   );
   protected readonly targetChoices = computed(() =>
-    targetsInRoom(this.draft(), this.home()).map(({ id, name }) => ({ label: name, value: id })),
+    targetsInRoom(this.plan(), this.home()).map(({ id, name }) => ({ label: name, value: id })),
   );
   protected readonly hasTarget = computed(() =>
-    this.targetChoices().some(({ value }) => value === this.draft().targetId),
+    this.targetChoices().some(({ value }) => value === this.plan().targetId),
   );
   protected readonly dimmerSteps = computed(
-    () => this.home().switches.get(this.draft().targetId ?? '')?.dimming_steps ?? 5,
+    () => this.home().switches.get(this.plan().targetId ?? '')?.dimming_steps ?? 5,
   );
 
   protected change = (changes: Partial<ActionDraft>) =>
-    this.draft.update((plan) => ({ ...plan, ...changes, stored: undefined }));
+    this.plan.update((plan) => ({ ...plan, ...changes, stored: undefined }));
 
-  protected setType = (type: ActionType) =>
-    this.draft.set(newActionDraft(this.draft().roomId, type));
+  protected setType = (type: ActionType) => this.plan.set(newActionDraft(this.plan().roomId, type));
 }

@@ -124,7 +124,7 @@ it('finds what has moved to another room, and remembers the name of a deleted sc
 });
 
 it('is complete when it says what to do with what', () => {
-  const ac = { ...newActionDraft('hall', 'ir'), target: 'ac' };
+  const ac = { ...newActionDraft('hall', 'ir'), targetId: 'ac' };
   const note = { ...newActionDraft('hall', 'notification'), heading: 'Hot', message: ' ' };
   expect([
     isActionComplete(newActionDraft('hall', 'switch')),

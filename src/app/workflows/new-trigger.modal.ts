@@ -76,7 +76,7 @@ interface TriggerDraft {
           [home]="home()"
           [roomId]="roomId()"
           [highlighted]="hasChosenValue() && draft().actions.length === 1"
-          [actions]="draft().actions"
+          [plans]="draft().actions"
           (plansChange)="draft.change({ actions: $event })"
         />
         <ui-action-button

@@ -38,7 +38,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
         <ion-icon slot="icon-only" aria-hidden="true" [icon]="add" />
       </ion-button>
     </h2>
-    @for (plan of actions(); track $index) {
+    @for (plan of plans(); track $index) {
       @let number = $index + 1;
       <section
         role="group"
@@ -51,7 +51,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
             <ion-icon aria-hidden="true" [icon]="icons[plan.type!] ?? ellipseOutline" />
           }
           <h3>{{ 'NewTriggerPage.actionNumber' | translate: { number } }}</h3>
-          @if (actions().length > 1) {
+          @if (plans().length > 1) {
             <ion-button color="danger" fill="clear" (click)="deleteAction($index)">{{
               'common.delete' | translate
             }}</ion-button>
@@ -66,7 +66,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
           <workflows-action-form
             [home]="home()"
             [highlighted]="highlighted()"
-            [draft]="plan"
+            [plan]="plan"
             (planChange)="change($index, $event)"
           />
         } @else {
@@ -114,7 +114,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
   `,
 })
 export class ActionList {
-  readonly actions = model.required<readonly ActionDraft[]>();
+  readonly plans = model.required<readonly ActionDraft[]>();
   readonly home = input.required<HomeIndex>();
   /** Id of the group's room, in which new actions begin. */
   readonly roomId = input('');
@@ -127,13 +127,13 @@ export class ActionList {
   protected readonly glyphs = glyphs;
 
   protected addAction = () =>
-    this.actions.update((plans) => [...plans, newActionDraft(this.roomId())]);
+    this.plans.update((plans) => [...plans, newActionDraft(this.roomId())]);
 
   protected deleteAction = (index: number) =>
-    this.actions.update((plans) => plans.filter((_, place) => place !== index));
+    this.plans.update((plans) => plans.filter((_, place) => place !== index));
 
   protected change = (index: number, changes: Partial<ActionDraft>) =>
-    this.actions.update((plans) =>
+    this.plans.update((plans) =>
       plans.map((plan, place) => (place === index ? { ...plan, ...changes } : plan)),
     );
 }
