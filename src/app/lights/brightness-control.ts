@@ -8,7 +8,7 @@ import { LevelSlider } from '../ui/level-slider';
   selector: 'lights-brightness',
   imports: [IonIcon, LevelSlider],
   template: `
-    @if (bulb()) {
+    @if (showBulb()) {
       <div
         class="bulb"
         [class.lit]="level() >= 1"
@@ -23,7 +23,7 @@ import { LevelSlider } from '../ui/level-slider';
         [label]="label()"
         [step]="2"
         [value]="rounded()"
-        (dragged)="move($event)"
+        (dragged)="onMove($event)"
         (released)="chosen.emit($event)"
       />
     </div>
@@ -63,17 +63,17 @@ import { LevelSlider } from '../ui/level-slider';
 })
 export class BrightnessControl {
   readonly label = input('');
-  readonly value = input(0);
-  readonly bulb = input(true);
+  readonly percent = input(0);
+  readonly showBulb = input(true);
   readonly chosen = output<number>();
   readonly moved = output<number>();
 
   protected readonly icon = sunnyOutline;
   /** Follows the finger. */
-  protected readonly level = linkedSignal(() => this.value());
-  protected readonly rounded = computed(() => 2 * Math.round(this.value() / 2));
+  protected readonly level = linkedSignal(() => this.percent());
+  protected readonly rounded = computed(() => 2 * Math.round(this.percent() / 2));
 
-  protected move(level: number) {
+  protected onMove(level: number) {
     this.level.set(level);
     this.moved.emit(level);
   }

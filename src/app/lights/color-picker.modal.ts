@@ -11,16 +11,16 @@ import { BrightnessControl } from './brightness-control';
 import { ColourWheel } from './colour-wheel';
 import { GroupMembers } from './group-members';
 import { GroupPower } from './group-power';
-import { LightType } from './light-actions';
+import { LightTab } from './light-actions';
 import { LightPower } from './light-power';
-import { Moods } from './moods';
+import { MoodGrid } from './moods';
 import { PatternPreview } from './pattern-preview';
-import { Patterns } from './patterns';
-import { PickerState } from './picker-state';
-import { kelvinIn, kelvinText } from './temperature';
-import { ColorTempDial, Warmth } from './temperature-dial';
+import { PatternGrid } from './patterns';
+import { ColorPickerState } from './picker-state';
+import { parseKelvin, kelvinText } from './temperature';
+import { ColorTempDial, DialedTemperature } from './temperature-dial';
 
-const tabNames: Record<LightType, string> = {
+const tabLabels: Record<LightTab, string> = {
   colors: 'ColorPickerPage.color',
   white: 'ColorPickerPage.white',
   www: 'ColorPickerPage.warmWhite',
@@ -40,37 +40,39 @@ const tabNames: Record<LightType, string> = {
     IonSegmentButton,
     LightPower,
     ModalHeader,
-    Moods,
+    MoodGrid,
     PatternPreview,
-    Patterns,
+    PatternGrid,
     TranslatePipe,
   ],
-  providers: [PickerState],
+  providers: [ColorPickerState],
   template: `
     <ui-modal-header
       [title]="(group() ? 'ColorPickerPage.groupTitle' : 'ColorPickerPage.title') | translate"
       [subtitle]="group()?.name ?? ''"
     />
     <ion-content class="narrow">
-      @if (hasColours() && state.types().length) {
-        <ion-segment [value]="state.type()" (ionChange)="segmentChanged($event.detail.value)">
-          @for (type of state.types(); track type) {
-            <ion-segment-button [value]="type">{{ tabNames[type] | translate }}</ion-segment-button>
+      @if (hasColours() && state.tabs().length) {
+        <ion-segment [value]="state.tab()" (ionChange)="segmentChanged($event.detail.value)">
+          @for (type of state.tabs(); track type) {
+            <ion-segment-button [value]="type">{{
+              tabLabels[type] | translate
+            }}</ion-segment-button>
           }
         </ion-segment>
       }
       @if (group(); as group) {
         <lights-group-power [kind]="group.group_type" />
       } @else if (light(); as light) {
-        <lights-power [light]="light" [colour]="shownColour()" (turn)="turn()()" />
+        <lights-power [light]="light" [colour]="lightColour()" (toggled)="turn()()" />
       }
 
-      @switch (state.type()) {
+      @switch (state.tab()) {
         @case ('colors') {
           @if (hasColours()) {
-            @if (!draft() && state.playing(); as pattern) {
+            @if (!newMoodColour() && state.playingPattern(); as pattern) {
               <lights-pattern-preview
-                [playing]="true"
+                [isPlaying]="true"
                 [label]="'ColorPickerPage.stopPattern' | translate"
                 [steps]="pattern.pattern"
                 (click)="state.stop()"
@@ -78,11 +80,11 @@ const tabNames: Record<LightType, string> = {
             } @else {
               <lights-colour-wheel
                 [label]="'ColorPickerPage.color' | translate"
-                [colour]="draft() ?? state.colour.value()"
+                [colour]="newMoodColour() ?? state.colour.value()"
                 (picked)="onColorChange($event)"
               />
             }
-            <lights-moods [(draft)]="draft" />
+            <lights-moods [(newMoodColour)]="newMoodColour" />
             @if (light()) {
               <lights-patterns />
             }
@@ -91,7 +93,7 @@ const tabNames: Record<LightType, string> = {
         @case ('white') {
           <lights-brightness
             [label]="'ColorPickerPage.brightness' | translate"
-            [value]="state.brightness.value()"
+            [percent]="state.brightness.value()"
             (chosen)="state.brightness.choose($event)"
           />
         }
@@ -99,17 +101,17 @@ const tabNames: Record<LightType, string> = {
           <lights-temperature-dial
             [label]="'ColorPickerPage.warmWhite' | translate"
             [kelvin]="kelvin()"
-            (chosen)="chooseWarmth($event)"
+            (chosen)="chooseTemperature($event)"
           />
           <lights-brightness
-            [bulb]="false"
+            [showBulb]="false"
             [label]="'ColorPickerPage.brightness' | translate"
-            [value]="state.brightness.value()"
+            [percent]="state.brightness.value()"
             (moved)="state.brightness.choose($event, 700)"
           />
         }
       }
-      @if (group() && state.type() !== 'www') {
+      @if (group() && state.tab() !== 'www') {
         <lights-group-members [members]="members()" />
       }
     </ion-content>
@@ -163,15 +165,15 @@ export class ColorPickerPage implements OnInit {
   readonly members = input<readonly LiveSwitch[]>([]);
   readonly isGroupGone = input<() => boolean>(() => false);
 
-  protected readonly state = inject(PickerState);
-  protected readonly tabNames = tabNames;
+  protected readonly state = inject(ColorPickerState);
+  protected readonly tabLabels = tabLabels;
   protected readonly hasColours = computed(() => (this.group()?.group_type ?? 'color') === 'color');
-  protected readonly shownColour = computed(() =>
-    this.state.type() === 'colors' ? this.state.colour.value() : '#ffffff',
+  protected readonly lightColour = computed(() =>
+    this.state.tab() === 'colors' ? this.state.colour.value() : '#ffffff',
   );
-  protected readonly kelvin = computed(() => kelvinIn(this.state.temperature.value()));
+  protected readonly kelvin = computed(() => parseKelvin(this.state.temperature.value()));
   /** The colour of the mood that is being added: no light shows it. */
-  protected readonly draft = signal<string | undefined>(undefined);
+  protected readonly newMoodColour = signal<string | undefined>(undefined);
 
   constructor() {
     closeModalWhenGone(() => {
@@ -186,14 +188,14 @@ export class ColorPickerPage implements OnInit {
     if (group) this.state.openGroup(group, this.members());
   }
 
-  protected segmentChanged = (type: unknown) => this.state.turnTo(type as LightType);
+  protected segmentChanged = (type: unknown) => this.state.openTab(type as LightTab);
 
   protected onColorChange(colour: string) {
-    if (this.draft()) this.draft.set(colour);
+    if (this.newMoodColour()) this.newMoodColour.set(colour);
     else this.state.colour.choose(colour);
   }
 
-  protected chooseWarmth({ kelvin }: Warmth) {
+  protected chooseTemperature({ kelvin }: DialedTemperature) {
     this.state.temperature.choose(kelvinText(kelvin));
   }
 }

@@ -9,7 +9,7 @@ import {
 } from '@angular/core';
 import { hexToHue, hueToHex } from '../core/utils/colours';
 
-const steps: Record<string, [hue: number, saturation: number] | undefined> = {
+const keySteps: Record<string, [hue: number, saturation: number] | undefined> = {
   ArrowRight: [5, 0],
   ArrowLeft: [-5, 0],
   ArrowUp: [0, 0.05],
@@ -29,10 +29,10 @@ const steps: Record<string, [hue: number, saturation: number] | undefined> = {
     'aria-valuemax': '360',
     '[attr.aria-label]': 'label()',
     '[attr.aria-valuenow]': 'hue()',
-    '[attr.aria-valuetext]': 'spoken()',
-    '(pointerdown)': 'take($event)',
-    '(pointermove)': 'follow($event)',
-    '(keydown)': 'step($event)',
+    '[attr.aria-valuetext]': 'valueText()',
+    '(pointerdown)': 'onPointerDown($event)',
+    '(pointermove)': 'onPointerMove($event)',
+    '(keydown)': 'onKeyDown($event)',
     // A drag that begins near the screen's edge is no swipe back.
     '(touchstart)': '$event.stopPropagation()',
     '(mousedown)': '$event.stopPropagation()',
@@ -73,19 +73,19 @@ export class ColourWheel {
   readonly picked = output<string>();
 
   /** White has no hue of its own: the way there stays known, so that one can go on from it. */
-  private readonly place = linkedSignal<string, ReturnType<typeof hexToHue>>({
+  private readonly position = linkedSignal<string, ReturnType<typeof hexToHue>>({
     source: this.colour,
     computation: (colour, before) => {
       const place = before?.value;
       return place && hueToHex(place.hue, place.saturation) === colour ? place : hexToHue(colour);
     },
   });
-  protected readonly hue = computed(() => Math.round(this.place().hue));
-  protected readonly spoken = computed(
-    () => `${this.hue()}°, ${Math.round(100 * this.place().saturation)}%`,
+  protected readonly hue = computed(() => Math.round(this.position().hue));
+  protected readonly valueText = computed(
+    () => `${this.hue()}°, ${Math.round(100 * this.position().saturation)}%`,
   );
   protected readonly knob = computed(() => {
-    const { hue, saturation } = this.place();
+    const { hue, saturation } = this.position();
     const angle = (hue * Math.PI) / 180;
     return {
       x: 50 + 50 * saturation * Math.cos(angle),
@@ -94,12 +94,12 @@ export class ColourWheel {
   });
   private readonly disc = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected take(event: PointerEvent) {
+  protected onPointerDown(event: PointerEvent) {
     this.disc.setPointerCapture(event.pointerId);
-    this.follow(event);
+    this.onPointerMove(event);
   }
 
-  protected follow({ pointerId, clientX, clientY }: PointerEvent) {
+  protected onPointerMove({ pointerId, clientX, clientY }: PointerEvent) {
     if (!this.disc.hasPointerCapture(pointerId)) return;
     const { left, top, width } = this.disc.getBoundingClientRect();
     const radius = width / 2;
@@ -108,16 +108,16 @@ export class ColourWheel {
     this.pick(hue, Math.min(Math.hypot(right, up) / radius, 1));
   }
 
-  protected step(event: KeyboardEvent) {
-    const step = steps[event.key];
+  protected onKeyDown(event: KeyboardEvent) {
+    const step = keySteps[event.key];
     if (!step) return;
     event.preventDefault();
-    const { hue, saturation } = this.place();
+    const { hue, saturation } = this.position();
     this.pick((hue + step[0] + 360) % 360, Math.max(0, Math.min(1, saturation + step[1])));
   }
 
   private pick(hue: number, saturation: number) {
-    this.place.set({ hue, saturation });
+    this.position.set({ hue, saturation });
     this.picked.emit(hueToHex(hue, saturation));
   }
 }

@@ -18,7 +18,7 @@ import { ColourWheel } from './colour-wheel';
 import { LightPattern, PatternStep } from './light-patterns';
 import { PatternPreview } from './pattern-preview';
 
-const newStep: PatternStep = { color: '#ffffff', duration: 1000 };
+const defaultStep: PatternStep = { color: '#ffffff', duration: 1000 };
 const cmPerSecond = 1.9;
 const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
 
@@ -41,26 +41,27 @@ const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
   template: `
     <ui-modal-header [title]="'CreateLightPatternPage.title' | translate" />
     <ion-content class="narrow">
-      @if (panel(); as panel) {
+      @if (stepEditor(); as panel) {
         <lights-colour-wheel
           [label]="'CreateLightPatternPage.color' | translate"
-          [colour]="step().color"
-          (picked)="change({ color: $event })"
+          [colour]="editedStep().color"
+          (picked)="changeStep({ color: $event })"
         />
         <div class="section-heading">
           <h2>{{ 'CreateLightPatternPage.addColor' | translate }}</h2>
-          <ion-button fill="clear" (click)="cancel()">
+          <ion-button fill="clear" (click)="closeStepEditor()">
             {{ 'common.cancel' | translate }}
           </ion-button>
         </div>
         <ion-list>
           <ui-row [label]="'CreateLightPatternPage.color' | translate">
-            <ui-light-dot slot="end" [colour]="step().color" />
+            <ui-light-dot slot="end" [colour]="editedStep().color" />
           </ui-row>
           <ui-row
             [label]="'CreateLightPatternPage.duration' | translate"
             [value]="
-              'CreateLightPatternPage.seconds' | translate: { seconds: step().duration / 1000 }
+              'CreateLightPatternPage.seconds'
+                | translate: { seconds: editedStep().duration / 1000 }
             "
           />
         </ion-list>
@@ -70,24 +71,24 @@ const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
           [min]="100"
           [max]="5000"
           [step]="100"
-          [value]="step().duration"
-          (dragged)="change({ duration: $event })"
+          [value]="editedStep().duration"
+          (dragged)="changeStep({ duration: $event })"
         />
         <ui-action-button
           [label]="
-            (panel.at === undefined
+            (panel.index === undefined
               ? 'CreateLightPatternPage.add'
               : 'CreateLightPatternPage.update'
             ) | translate
           "
-          (click)="apply(panel.at)"
+          (click)="applyStep(panel.index)"
         />
       } @else {
         <lights-pattern-preview
           [label]="'CreateLightPatternPage.preview' | translate"
-          [steps]="played() ?? []"
-          [playing]="!!played()"
-          [follow]="follow"
+          [steps]="previewedSteps() ?? []"
+          [isPlaying]="!!previewedSteps()"
+          [onProgress]="movePlayhead"
           (click)="togglePreview()"
         />
         <div #line class="line">
@@ -115,7 +116,7 @@ const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
         <ui-action-button
           kind="other"
           [label]="'+ ' + ('CreateLightPatternPage.addColor' | translate)"
-          (click)="openPanel()"
+          (click)="openStepEditor()"
         />
         <ui-action-button
           [label]="'CreateLightPatternPage.savePattern' | translate"
@@ -180,41 +181,45 @@ export class CreateLightPatternPage {
 
   protected readonly steps = signal<readonly PatternStep[]>([]);
   /** Chooses a new colour, or another one for the step at that place. */
-  protected readonly panel = signal<{ at?: number } | undefined>({});
-  protected readonly step = signal(newStep);
+  protected readonly stepEditor = signal<{ index?: number } | undefined>({});
+  protected readonly editedStep = signal(defaultStep);
   /** The steps as they were when the preview began. */
-  protected readonly played = signal<readonly PatternStep[] | undefined>(undefined);
+  protected readonly previewedSteps = signal<readonly PatternStep[] | undefined>(undefined);
   protected readonly saving = exclusiveRequest();
   protected readonly seconds = Array.from({ length: 30 }, (_, at) => at + 1);
   protected readonly widthOf = widthOf;
 
-  private readonly line = viewChild<ElementRef<HTMLElement>>('line');
-  private readonly pin = viewChild<ElementRef<HTMLElement>>('pin');
-  private readonly width = computed(() =>
-    (this.played() ?? []).reduce((sum, step) => sum + widthOf(step), 0),
+  private readonly timeline = viewChild<ElementRef<HTMLElement>>('line');
+  private readonly playhead = viewChild<ElementRef<HTMLElement>>('pin');
+  private readonly widthCm = computed(() =>
+    (this.previewedSteps() ?? []).reduce((sum, step) => sum + widthOf(step), 0),
   );
   private readonly close = modalCloser();
   private readonly ask = askText();
   private readonly pick = pickFromActionSheet();
   private readonly say = inject(Say);
 
-  protected change = (changes: Partial<PatternStep>) =>
-    this.step.update((step) => ({ ...step, ...changes }));
+  protected changeStep = (changes: Partial<PatternStep>) =>
+    this.editedStep.update((step) => ({ ...step, ...changes }));
 
-  protected openPanel(at?: number) {
-    this.played.set(undefined);
-    this.panel.set(at === undefined ? {} : { at });
+  protected openStepEditor(index?: number) {
+    this.previewedSteps.set(undefined);
+    this.stepEditor.set(index === undefined ? {} : { index });
   }
 
-  protected cancel = () => this.panel.set(undefined);
+  protected closeStepEditor = () => this.stepEditor.set(undefined);
 
-  protected apply(at = this.steps().length) {
-    this.steps.update((steps) => [...steps.slice(0, at), this.step(), ...steps.slice(at + 1)]);
-    this.step.set({ ...newStep });
-    this.panel.set(undefined);
+  protected applyStep(index = this.steps().length) {
+    this.steps.update((steps) => [
+      ...steps.slice(0, index),
+      this.editedStep(),
+      ...steps.slice(index + 1),
+    ]);
+    this.editedStep.set({ ...defaultStep });
+    this.stepEditor.set(undefined);
   }
 
-  protected async editStep(at: number) {
+  protected async editStep(index: number) {
     const choice = await this.pick(
       [
         { label: this.say.translate('common.edit'), value: 'edit' },
@@ -222,22 +227,22 @@ export class CreateLightPatternPage {
       ],
       this.say.translate('CreateLightPatternPage.editDelete'),
     );
-    if (choice === 'delete') this.steps.update((steps) => steps.toSpliced(at, 1));
+    if (choice === 'delete') this.steps.update((steps) => steps.toSpliced(index, 1));
     if (choice !== 'edit') return;
-    this.step.set({ ...this.steps()[at]! });
-    this.openPanel(at);
+    this.editedStep.set({ ...this.steps()[index]! });
+    this.openStepEditor(index);
   }
 
   protected togglePreview() {
     const { length } = this.steps();
-    this.played.update((played) => (played || !length ? undefined : this.steps()));
+    this.previewedSteps.update((played) => (played || !length ? undefined : this.steps()));
   }
 
   /** Moves the pin along the line, and the line along with the pin. */
-  protected readonly follow = (share: number) => {
-    const [line, pin] = [this.line()?.nativeElement, this.pin()?.nativeElement];
+  protected readonly movePlayhead = (progress: number) => {
+    const [line, pin] = [this.timeline()?.nativeElement, this.playhead()?.nativeElement];
     if (!line || !pin) return;
-    pin.style.left = `${share * this.width()}cm`;
+    pin.style.left = `${progress * this.widthCm()}cm`;
     line.scrollLeft = pin.offsetLeft - line.clientWidth / 2;
   };
 

@@ -60,8 +60,8 @@ const titles = {
             [hasEditButtons]="true"
             [title]="'GroupControlPage.groupControls' | translate"
             [items]="groups.value()!"
-            [editing]="editing()"
-            (editToggled)="editing.set(!editing())"
+            [editing]="isEditing()"
+            (editToggled)="isEditing.set(!isEditing())"
             (itemTapped)="openGroup($event)"
             (editTapped)="editGroup($event)"
             (removeTapped)="deleteGroup($event)"
@@ -85,11 +85,11 @@ const titles = {
         }
       } @else {
         <lights-group-form
-          [group]="edited()"
-          [kind]="edited()?.group_type ?? kind()"
-          (kindChange)="edited() || kind.set($event)"
-          (saved)="finish(true)"
-          (cancelled)="finish(false)"
+          [group]="editedGroup()"
+          [kind]="editedGroup()?.group_type ?? newGroupKind()"
+          (kindChange)="editedGroup() || newGroupKind.set($event)"
+          (saved)="closeForm(true)"
+          (cancelled)="closeForm(false)"
         />
       }
     </ion-content>
@@ -142,10 +142,10 @@ const titles = {
 export class GroupControlPage {
   protected readonly titles = titles;
   protected readonly mode = signal<keyof typeof titles>('list');
-  protected readonly editing = signal(false);
-  protected readonly edited = signal<GroupControl | undefined>(undefined);
+  protected readonly isEditing = signal(false);
+  protected readonly editedGroup = signal<GroupControl | undefined>(undefined);
   /** The next new group begins with the kind of the last one. */
-  protected readonly kind = signal<GroupControl['group_type'] | undefined>(undefined);
+  protected readonly newGroupKind = signal<GroupControl['group_type'] | undefined>(undefined);
   protected readonly toggle = toggleOutline;
 
   private readonly ds = inject(DataService);
@@ -167,7 +167,7 @@ export class GroupControlPage {
       if (home !== this.records.home()) {
         home = this.records.home();
         this.groups.reset();
-        this.finish(true);
+        this.closeForm(true);
       } else this.groups.load();
     };
     onPageEnter(renew);
@@ -175,7 +175,7 @@ export class GroupControlPage {
   }
 
   protected async openGroup(group: GroupControl) {
-    if (this.editing()) return;
+    if (this.isEditing()) return;
     const isGone = () => this.groups.isGone(group._id);
     await this.lights.controlGroup(group, this.membersOf(group), isGone);
     // Its moods may have changed, and other phones may have changed all of it.
@@ -194,14 +194,14 @@ export class GroupControlPage {
   }
 
   protected editGroup(group: GroupControl) {
-    this.edited.set(group);
+    this.editedGroup.set(group);
     this.mode.set('edit');
   }
 
   protected deleteGroup(group: GroupControl) {
     const gone = () => {
       this.groups.change(group._id);
-      this.editing.set(false);
+      this.isEditing.set(false);
     };
     this.deleting.send(
       (ok: Ok<unknown>, err) =>
@@ -211,10 +211,10 @@ export class GroupControlPage {
     );
   }
 
-  protected finish(saved: boolean) {
+  protected closeForm(saved: boolean) {
     this.mode.set('list');
-    this.edited.set(undefined);
-    if (saved) this.editing.set(false);
+    this.editedGroup.set(undefined);
+    if (saved) this.isEditing.set(false);
     // Another phone may have changed or deleted it meanwhile.
     this.groups.load();
   }

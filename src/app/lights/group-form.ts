@@ -27,12 +27,12 @@ import { Field } from '../ui/field';
 import { Choice } from '../ui/prompts/pick-one';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
-import { membersAfter, Ticks } from './membership';
+import { updateMembers, MemberTicks } from './membership';
 import { newestRecord } from './newest-record';
 
-type Kind = GroupControl['group_type'];
+type GroupKind = GroupControl['group_type'];
 
-const kinds: Choice<Kind>[] = [
+const kindChoices: Choice<GroupKind>[] = [
   { label: 'GroupControlPage.toggleAction', value: 'toggle' },
   { label: 'GroupControlPage.colorAction', value: 'color' },
   { label: 'GroupControlPage.regulatorAction', value: 'regulator' },
@@ -66,7 +66,7 @@ const kinds: Choice<Kind>[] = [
           translateLabels
           [label]="'GroupControlPage.type' | translate"
           [placeholder]="'common.select' | translate"
-          [choices]="kinds"
+          [choices]="kindChoices"
           [value]="kind()"
           (chosen)="kind.set($event)"
         />
@@ -82,8 +82,8 @@ const kinds: Choice<Kind>[] = [
             <ion-checkbox
               justify="start"
               labelPlacement="end"
-              [checked]="isTicked(app)"
-              (ionChange)="tick(app, $event.detail.checked)"
+              [checked]="isMember(app)"
+              (ionChange)="setMember(app, $event.detail.checked)"
               >{{ app.name }}</ion-checkbox
             >
           </ion-item>
@@ -96,7 +96,7 @@ const kinds: Choice<Kind>[] = [
     @if (kind()) {
       <ui-action-button
         [label]="'common.save' | translate"
-        [busy]="saving.busy() || making.busy()"
+        [busy]="saving.busy() || creating.busy()"
         (click)="save()"
       />
     }
@@ -118,42 +118,42 @@ const kinds: Choice<Kind>[] = [
 export class GroupForm {
   /** The group that is edited, as it was when that began. */
   readonly group = input<GroupControl>();
-  readonly kind = model<Kind>();
+  readonly kind = model<GroupKind>();
   readonly saved = output();
   readonly cancelled = output();
 
-  protected readonly kinds = kinds;
+  protected readonly kindChoices = kindChoices;
   protected readonly records = inject(HomeRecords);
   private readonly ds = inject(DataService);
   private readonly newest = newestRecord();
   private readonly say = inject(Say);
 
   protected readonly name = linkedSignal(() => this.group()?.name ?? '');
-  private readonly offered = computed(() =>
+  private readonly offeredSwitches = computed(() =>
     groupSwitches(this.records.devices.value() ?? {}).filter(
       ({ group_type }) => group_type === this.kind(),
     ),
   );
   protected readonly sections = computed(() =>
-    [...Map.groupBy(this.offered(), ({ room }) => room?.room_id)].map(([id, apps]) => ({
+    [...Map.groupBy(this.offeredSwitches(), ({ room }) => room?.room_id)].map(([id, apps]) => ({
       id,
       name: apps[0]?.room?.room_name,
       apps,
     })),
   );
-  private readonly members = computed(
+  private readonly memberIds = computed(
     () =>
       new Set(
         this.group()?.devices.map(({ switch_appliance }) => stripCachePrefix(switch_appliance)),
       ),
   );
   /** What the user ticked or unticked for each kind of group. */
-  private readonly ticks = signal<Partial<Record<Kind, Ticks['changed']>>>({});
-  private readonly changed = computed<Ticks['changed']>(
-    () => this.ticks()[this.kind()!] ?? new Map(),
+  private readonly ticksByKind = signal<Partial<Record<GroupKind, MemberTicks['changed']>>>({});
+  private readonly changedTicks = computed<MemberTicks['changed']>(
+    () => this.ticksByKind()[this.kind()!] ?? new Map(),
   );
   protected readonly saving = exclusiveRequest();
-  protected readonly making = createOnce<GroupControl>(
+  protected readonly creating = createOnce<GroupControl>(
     () => undefined,
     (cloud, ok, err) => cloud.getGroupControls(this.records.home(), ok, err),
   );
@@ -166,26 +166,26 @@ export class GroupForm {
   /** An older list does not know a member that has joined the home since. */
   private isGone = (id: string) => this.records.isGone('switches', id, this.openedMs);
 
-  protected isTicked({ _id }: GroupSwitch) {
+  protected isMember({ _id }: GroupSwitch) {
     const id = stripCachePrefix(_id);
-    return this.changed().get(id) ?? this.members().has(id);
+    return this.changedTicks().get(id) ?? this.memberIds().has(id);
   }
 
-  protected tick = ({ _id, group_type: kind }: GroupSwitch, on: boolean) =>
-    this.ticks.update((ticks) => ({
+  protected setMember = ({ _id, group_type: kind }: GroupSwitch, isMember: boolean) =>
+    this.ticksByKind.update((ticks) => ({
       ...ticks,
-      [kind]: new Map(ticks[kind]).set(stripCachePrefix(_id), on),
+      [kind]: new Map(ticks[kind]).set(stripCachePrefix(_id), isMember),
     }));
 
   protected save() {
     const [group, group_type, name] = [this.group(), this.kind()!, this.name()];
     const isSameKind = group?.group_type === group_type;
-    const ticks: Ticks = {
-      offered: this.offered(),
-      changed: this.changed(),
-      stays: (id) => isSameKind && !(this.members().has(id) && this.isGone(id)),
+    const ticks: MemberTicks = {
+      offered: this.offeredSwitches(),
+      changed: this.changedTicks(),
+      isKept: (id) => isSameKind && !(this.memberIds().has(id) && this.isGone(id)),
     };
-    const devices = membersAfter(group?.devices ?? [], ticks);
+    const devices = updateMembers(group?.devices ?? [], ticks);
     if (devices.length < 2) {
       return this.say.alert(
         'GroupControlPage.switchAppsrequired',
@@ -195,22 +195,22 @@ export class GroupForm {
     const home_id = this.records.home();
     const done = () => this.saved.emit();
     if (!group) {
-      const made = { group_type, name, devices, home_id };
-      return this.making.send(
-        made,
-        (ok, err) => this.ds.postCreateGroupControl(made, () => ok(''), err),
+      const newGroup = { group_type, name, devices, home_id };
+      return this.creating.send(
+        newGroup,
+        (ok, err) => this.ds.postCreateGroupControl(newGroup, () => ok(''), err),
         done,
       );
     }
-    const renamed = { group_control_id: group._id, home_id, ...(name !== group.name && { name }) };
+    const changes = { group_control_id: group._id, home_id, ...(name !== group.name && { name }) };
     this.saving.send(
       (ok, err) => {
         if (isSameKind && !ticks.changed.size)
-          return this.ds.postEditGroupControl(renamed, ok, err);
+          return this.ds.postEditGroupControl(changes, ok, err);
         // Another phone may have added to it.
         return this.newest.ofGroup(group, (newest) => {
-          const moved = { group_type, devices: membersAfter(newest.devices, ticks) };
-          this.ds.postEditGroupControl({ ...renamed, ...moved }, ok, err);
+          const moved = { group_type, devices: updateMembers(newest.devices, ticks) };
+          this.ds.postEditGroupControl({ ...changes, ...moved }, ok, err);
         });
       },
       done,

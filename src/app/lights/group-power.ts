@@ -4,7 +4,7 @@ import { GroupControl } from '../core/model/device';
 import { LevelSlider } from '../ui/level-slider';
 import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
 import { RemoteLayout, RemoteRow } from '../ui/remote/remote-layout';
-import { PickerState } from './picker-state';
+import { ColorPickerState } from './picker-state';
 
 /** Switches all of a group on or off, and shows whether any of it is on; dimmers also get a level. */
 @Component({
@@ -21,7 +21,7 @@ import { PickerState } from './picker-state';
         [label]="'ColorPickerPage.dimmingTitle' | translate"
         [value]="level()"
         (dragged)="level.set($event)"
-        (released)="submit(undefined, $event)"
+        (released)="send(undefined, $event)"
       />
     }
     @if (kind() !== 'toggle') {
@@ -67,8 +67,8 @@ import { PickerState } from './picker-state';
 export class GroupPower {
   readonly kind = input<GroupControl['group_type']>('toggle');
   protected readonly level = signal(0);
-  private readonly state = inject(PickerState);
-  private last: 0 | 1 | null = null;
+  private readonly state = inject(ColorPickerState);
+  private lastPower: 0 | 1 | null = null;
   /** Of those that can be reached; undefined when there are none. */
   private readonly isOn = computed(() => {
     const members = this.state.members().filter(({ device }) => device.isOnlineViaBroker());
@@ -76,13 +76,13 @@ export class GroupPower {
   });
   protected readonly keys = computed((): RemoteRow[] => [
     [
-      { ...powerOnKey, wasTried: this.isOn() === true, press: () => this.submit(1) },
-      { ...powerOffKey, wasTried: this.isOn() === false, press: () => this.submit(0) },
+      { ...powerOnKey, wasTried: this.isOn() === true, press: () => this.send(1) },
+      { ...powerOffKey, wasTried: this.isOn() === false, press: () => this.send(0) },
     ],
   ]);
 
-  protected submit(on?: 0 | 1, level: number | null = null) {
-    this.last = on ?? this.last;
-    this.state.switchGroup(this.last, level);
+  protected send(on?: 0 | 1, level: number | null = null) {
+    this.lastPower = on ?? this.lastPower;
+    this.state.switchGroup(this.lastPower, level);
   }
 }

@@ -1,5 +1,5 @@
 import { LightChannels } from '../core/model/device';
-import { brightnessWord, lookOfGroup, lookOfLight, membersByLight } from './light-actions';
+import { brightnessCommand, tabsOfGroup, tabsOfLight, deviceIdByLight } from './light-actions';
 
 const [colour, white, warm]: LightChannels[] = [
   { rgb_channel: true },
@@ -13,7 +13,7 @@ it.each([
   [white, 'white', 'white'],
   [{ ...colour, ...white, ...warm }, 'www', 'colors white www'],
 ])('opens a light of %o with %s', (channels, first, types) => {
-  expect(lookOfLight(channels)).toEqual({ first, types: types.split(' ') });
+  expect(tabsOfLight(channels)).toEqual({ first, types: types.split(' ') });
 });
 
 it.each([
@@ -21,11 +21,11 @@ it.each([
   [[{ ...colour, ...warm }, white], 'www', ['colors', 'white', 'www']],
   [[warm, colour, white], 'colors', ['colors', 'white', 'www']],
 ])('opens a group of %o with %s', (members, first, types) => {
-  expect(lookOfGroup(members)).toEqual({ first, types });
+  expect(tabsOfGroup(members)).toEqual({ first, types });
 });
 
 it('tells the brightness of 0 to 255 with two decimals', () => {
-  expect([0, 33, 50, 100].map((percent) => brightnessWord(percent).value)).toEqual([
+  expect([0, 33, 50, 100].map((percent) => brightnessCommand(percent).value)).toEqual([
     '0.00',
     '84.15',
     '127.50',
@@ -38,5 +38,5 @@ it('names each member by its own id, also one that the home no longer has', () =
     { ud_id: 'd1', switch_appliance: 'a' },
     { ud_id: 'd2', switch_appliance: 'sw_home_b' },
   ];
-  expect(membersByLight(devices)).toEqual({ a: 'd1', b: 'd2' });
+  expect(deviceIdByLight(devices)).toEqual({ a: 'd1', b: 'd2' });
 });

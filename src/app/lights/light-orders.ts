@@ -9,16 +9,16 @@ import { DataService } from '../core/rest/data.service';
 import { latestCommand, commandTimeoutMs } from '../core/rest/latest-command';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
-import { LightWord, membersByLight } from './light-actions';
+import { LightCommand, deviceIdByLight } from './light-actions';
 
 const ignore = () => undefined;
-const addressOf = ({ _id, devices }: GroupControl) => ({
+const groupTarget = ({ _id, devices }: GroupControl) => ({
   groupControl_id: _id,
-  UDid_dict: membersByLight(devices),
+  UDid_dict: deviceIdByLight(devices),
 });
 
 /** What a colour picker tells one light, or the lights of a group. */
-export function lightOrders() {
+export function lightCommands() {
   const ds = inject(DataService).withOptions({ timeoutMs: commandTimeoutMs });
   const local = inject(LocalService);
   const mqtt = inject(DeviceMqttService);
@@ -26,14 +26,14 @@ export function lightOrders() {
   const say = inject(Say);
   const ifGone = refreshIfDeviceGone();
   /** The user has read that some lights of the group cannot be reached. */
-  let isIncomplete = false;
+  let hasWarned = false;
 
-  const ask = (lights: readonly LiveSwitch[], force = false) => {
+  const requestState = (lights: readonly LiveSwitch[], force = false) => {
     for (const { id, listed } of new Set(lights.map(({ device }) => device)))
       mqtt.unsafePublish(id, listed().info.encryptKey, null, false, force);
   };
 
-  const explain = (failure?: HttpErrorObject) => {
+  const showFailure = (failure?: HttpErrorObject) => {
     if (!hasResponse(failure)) return say.toast('Gateway.lostAnswer');
     const { heading, text } = failureText(failure!);
     say.alert(heading, text);
@@ -41,53 +41,53 @@ export function lightOrders() {
 
   return {
     /** Has the lights tell how they are. */
-    ask,
+    ask: requestState,
 
-    toLight(light: LiveSwitch, word: LightWord, ok: Ok<unknown>, err: Err) {
+    sendToLight(light: LiveSwitch, command: LightCommand, ok: Ok<unknown>, err: Err) {
       const ud_id = light.record()?.UDid || light.device.listed().recordId;
-      const order = word.type === 'MQTT_TOPIC_BRIGHTNESS' ? brightness : look;
-      order().postChangeLightsColor({ ...word, ud_id }, ok, (failure) => {
+      const latest = command.type === 'MQTT_TOPIC_BRIGHTNESS' ? brightness : look;
+      latest().postChangeLightsColor({ ...command, ud_id }, ok, (failure) => {
         // The light alone knows whether it has obeyed.
-        if (!hasResponse(failure) && !failure?.aborted) ask([light], true);
+        if (!hasResponse(failure) && !failure?.aborted) requestState([light], true);
         ifGone(failure);
         err(failure);
       });
     },
 
     /** A group does not report as one: how it looks is remembered here. */
-    toGroup(
+    sendToGroup(
       group: GroupControl,
       members: readonly LiveSwitch[],
-      word: LightWord,
+      command: LightCommand,
       look: GroupLook,
       ok: Ok<unknown>,
       err: Err,
     ) {
-      const agreed = (answer: unknown) => {
+      const accepted = (answer: unknown) => {
         local.setGroup(`grp_${group._id}`, look);
         ok(answer);
       };
-      const isQuiet = isIncomplete;
-      const refused: Err = (failure) => {
-        const isDeaf =
+      const isQuiet = hasWarned;
+      const rejected: Err = (failure) => {
+        const isUnreachable =
           members.length > 0 && !members.some(({ device }) => device.isOnlineViaBroker());
         // When one cannot be reached, the others have obeyed all the same.
-        if (failure?.status === 424 && !isDeaf) {
-          isIncomplete = true;
-          return agreed(undefined);
+        if (failure?.status === 424 && !isUnreachable) {
+          hasWarned = true;
+          return accepted(undefined);
         }
-        if (isQuiet) explain(failure);
+        if (isQuiet) showFailure(failure);
         err(failure);
       };
       const cloud = isQuiet ? ds.withOptions({ overlay: false, quiet: true }) : ds;
-      cloud.postGroupControl({ ...word, ...addressOf(group) }, agreed, refused, true);
+      cloud.postGroupControl({ ...command, ...groupTarget(group) }, accepted, rejected, true);
     },
 
     /** Switches the lights of the group, or sets their dimmers. */
     switchGroup(group: GroupControl, on: 0 | 1 | null, level: number | null, value: string) {
       const action = { act_type: 'switch', switch_state: on, value };
       const dimm_value = level === 100 ? 99 : level;
-      ds.postGroupControl({ ...action, dimm_value, ...addressOf(group) }, ignore, ignore);
+      ds.postGroupControl({ ...action, dimm_value, ...groupTarget(group) }, ignore, ignore);
     },
   };
 }

@@ -18,7 +18,7 @@ export interface LightPattern {
 
 export type StoredPattern = NonNullable<SwitchAppliance['patterns']>[number];
 
-const steps = (colours: string, duration: number): PatternStep[] =>
+const equalSteps = (colours: string, duration: number): PatternStep[] =>
   colours.split(' ').map((color) => ({ color, duration }));
 
 export const PATTERN_PRESETS: readonly LightPattern[] = [
@@ -27,14 +27,14 @@ export const PATTERN_PRESETS: readonly LightPattern[] = [
     name: 'ColorPickerPage.rgbFun',
     preset: true,
     transitionTime: 80,
-    pattern: steps('#FF0000 #00FF00 #0000FF #FFDB03 #E86025 #DF36FF #0768EB #14FF5A', 500),
+    pattern: equalSteps('#FF0000 #00FF00 #0000FF #FFDB03 #E86025 #DF36FF #0768EB #14FF5A', 500),
   },
   {
     _id: '584127750a61d20afeb5eeb7',
     name: 'ColorPickerPage.rgbFun2',
     preset: true,
     transitionTime: 80,
-    pattern: steps('#FF0000 #00FF00 #0000FF', 200),
+    pattern: equalSteps('#FF0000 #00FF00 #0000FF', 200),
   },
 ];
 
@@ -43,17 +43,17 @@ export const patternText = (pattern: readonly PatternStep[]) =>
   pattern.flatMap(({ color, duration }) => [color, duration]).join(',');
 
 /** What is offered for a light: the presets and its own. */
-export const shownPatterns = (stored: readonly StoredPattern[]): LightPattern[] => [
+export const withPresets = (stored: readonly StoredPattern[]): LightPattern[] => [
   ...PATTERN_PRESETS,
   ...stored.map(({ _id, name, pattern }) => ({
     _id,
     name,
     preset: false,
-    pattern: stepsOf(pattern),
+    pattern: parseSteps(pattern),
   })),
 ];
 
-export const storedPatterns = (shown: readonly LightPattern[]): StoredPattern[] =>
+export const toStoredPatterns = (shown: readonly LightPattern[]): StoredPattern[] =>
   shown
     .filter(({ preset }) => !preset)
     .map(({ _id, name, pattern }) => ({
@@ -62,7 +62,7 @@ export const storedPatterns = (shown: readonly LightPattern[]): StoredPattern[] 
       pattern: patternText(pattern),
     }));
 
-const stepsOf = (text?: string): PatternStep[] =>
+const parseSteps = (text?: string): PatternStep[] =>
   Array.from((text ?? '').matchAll(/([^,]+),(\d+)/g), ([, color = '', duration]) => ({
     color,
     duration: Number(duration),

@@ -15,7 +15,7 @@ import { KeyLabel } from '../ui/remote/remote-key';
       [style.--tint]="colour()"
       [attr.aria-pressed]="light().on()"
       [attr.aria-busy]="light().busy()"
-      (click)="turn.emit()"
+      (click)="toggled.emit()"
     >
       {{ 'ColorPickerPage.turn' | translate }}
       <span>
@@ -63,6 +63,6 @@ import { KeyLabel } from '../ui/remote/remote-key';
 export class LightPower {
   readonly light = input.required<LiveSwitch>();
   readonly colour = input('');
-  readonly turn = output();
+  readonly toggled = output();
   protected readonly sign = keyAppearances.POWER!;
 }

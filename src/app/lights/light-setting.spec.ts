@@ -49,10 +49,10 @@ it('takes a refused choice back to the last one that the light has taken', () =>
 
 it('shows reports without sending them back, but not over a choice on its way', () => {
   const setting = colour();
-  setting.told('blue');
+  setting.applyReport('blue');
   expect(setting.value()).toBe('blue');
   setting.choose('red');
-  setting.told('green');
+  setting.applyReport('green');
   expect(setting.value()).toBe('red');
   vi.advanceTimersByTime(700);
   expect(values()).toEqual(['red']);
@@ -66,12 +66,12 @@ it('leaves a choice without an answer until the light tells what became of it', 
   setting.flush();
   sent[0]!.refuse({ status: 0 });
   expect(setting.value()).toBe('red');
-  setting.told('white');
+  setting.applyReport('white');
   expect(setting.value()).toBe('white');
   // While an answer hangs, the light is believed after a few seconds.
   setting.choose('blue');
   setting.flush();
-  setting.told('navy');
+  setting.applyReport('navy');
   expect(setting.value()).toBe('blue');
   vi.advanceTimersByTime(5000);
   expect(setting.value()).toBe('navy');

@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { Err, hasResponse, Ok } from '../core/model/http-error';
 
 /** After that long without an answer, what the light reports counts again. */
-const timeoutMs = 5000;
+const answerTimeoutMs = 5000;
 
 /**
  * Something that a light can be set to. It shows the user's choice at once and tells the light the
@@ -13,59 +13,59 @@ const timeoutMs = 5000;
 export class LightSetting<Value> {
   private readonly shown;
   readonly value;
-  private known: Value;
+  private confirmed: Value;
   /** The number of the last choice that had left when it became known. */
-  private knownSince = 0;
-  private rest?: ReturnType<typeof setTimeout>;
+  private confirmedNumber = 0;
+  private debounceTimer?: ReturnType<typeof setTimeout>;
   /** A choice has not left yet. */
-  private isResting = false;
+  private isUnsent = false;
   /** How many choices have left. */
-  private sent = 0;
-  private isAwaited = false;
+  private sentCount = 0;
+  private awaitsAnswer = false;
 
   constructor(
     first: Value,
     private readonly send: (value: Value, ok: Ok<unknown>, err: Err) => void,
     /** How long the user must rest before his choice is sent. */
-    private readonly restMs = 0,
+    private readonly debounceMs = 0,
   ) {
-    this.known = first;
+    this.confirmed = first;
     this.shown = signal(first);
     this.value = this.shown.asReadonly();
   }
 
-  choose(value: Value, restMs = this.restMs) {
+  choose(value: Value, debounceMs = this.debounceMs) {
     this.shown.set(value);
-    clearTimeout(this.rest);
-    this.isResting = true;
-    if (restMs) this.rest = setTimeout(() => this.flush(), restMs);
+    clearTimeout(this.debounceTimer);
+    this.isUnsent = true;
+    if (debounceMs) this.debounceTimer = setTimeout(() => this.flush(), debounceMs);
     else this.flush();
   }
 
   /** The light, or what is remembered of it, says so. */
-  told(value: Value) {
-    this.know(value, this.sent);
-    this.settle();
+  applyReport(value: Value) {
+    this.setConfirmed(value, this.sentCount);
+    this.showConfirmed();
   }
 
   /** Sends what waits for the user to rest. */
   flush() {
-    if (!this.isResting) return;
-    clearTimeout(this.rest);
-    this.isResting = false;
-    const [value, number] = [this.shown(), ++this.sent];
-    this.isAwaited = true;
+    if (!this.isUnsent) return;
+    clearTimeout(this.debounceTimer);
+    this.isUnsent = false;
+    const [value, number] = [this.shown(), ++this.sentCount];
+    this.awaitsAnswer = true;
     const ended = (isCertain: boolean) => {
       clearTimeout(limit);
-      if (number !== this.sent) return;
-      this.isAwaited = false;
-      if (isCertain || this.knownSince === number) this.settle();
+      if (number !== this.sentCount) return;
+      this.awaitsAnswer = false;
+      if (isCertain || this.confirmedNumber === number) this.showConfirmed();
     };
-    const limit = setTimeout(() => ended(false), timeoutMs);
+    const limit = setTimeout(() => ended(false), answerTimeoutMs);
     this.send(
       value,
       () => {
-        if (number > this.knownSince) this.know(value, number);
+        if (number > this.confirmedNumber) this.setConfirmed(value, number);
         ended(true);
       },
       (failure) => ended(hasResponse(failure)),
@@ -73,18 +73,18 @@ export class LightSetting<Value> {
   }
 
   /** Something else was chosen instead. */
-  drop() {
-    clearTimeout(this.rest);
-    this.isResting = false;
-    this.settle();
+  cancel() {
+    clearTimeout(this.debounceTimer);
+    this.isUnsent = false;
+    this.showConfirmed();
   }
 
-  private know(value: Value, since: number) {
-    this.known = value;
-    this.knownSince = since;
+  private setConfirmed(value: Value, number: number) {
+    this.confirmed = value;
+    this.confirmedNumber = number;
   }
 
-  private settle() {
-    if (!this.isResting && !this.isAwaited) this.shown.set(this.known);
+  private showConfirmed() {
+    if (!this.isUnsent && !this.awaitsAnswer) this.shown.set(this.confirmed);
   }
 }

@@ -5,7 +5,7 @@ import { getTransition } from '../core/utils/transitions';
 import { GroupControl } from '../core/model/device';
 
 /** What can be chosen for a light that is to show something later, with what comes back. */
-interface LightChoices {
+interface PickerResults {
   /** "#rrggbb" */
   color: string;
   /** 0 to 255, with two decimals. */
@@ -20,7 +20,7 @@ export class LightsModals {
   private readonly open = modalOpener();
 
   /** Controls the light while it is open; `turn` turns it over. */
-  async pickColour(light: LiveSwitch, turn: () => void): Promise<void> {
+  async controlLight(light: LiveSwitch, turn: () => void): Promise<void> {
     const { ColorPickerPage } = await import('./color-picker.modal');
     await this.open({
       component: ColorPickerPage,
@@ -47,7 +47,7 @@ export class LightsModals {
   }
 
   /** Changes no light; undefined when nothing was chosen. */
-  async chooseLight<Mode extends keyof LightChoices>({
+  async pickLight<Mode extends keyof PickerResults>({
     presentTemp: presentKelvin,
     ...opened
   }: {
@@ -56,9 +56,9 @@ export class LightsModals {
     /** In per cent, as a text. */
     presentBrightness?: string | null | undefined;
     presentTemp?: string | null | undefined;
-  }): Promise<LightChoices[Mode] | undefined> {
+  }): Promise<PickerResults[Mode] | undefined> {
     const { RGBPickerPage } = await import('./rgb-picker.modal');
     const componentProps = { ...opened, presentKelvin };
-    return this.open<LightChoices[Mode]>({ component: RGBPickerPage, componentProps });
+    return this.open<PickerResults[Mode]>({ component: RGBPickerPage, componentProps });
   }
 }

@@ -1,5 +1,5 @@
 import { GroupSwitch } from '../core/model/device';
-import { membersAfter } from './membership';
+import { updateMembers } from './membership';
 
 const member = (id: string) => ({ ud_id: `device of ${id}`, switch_appliance: id });
 const offered = ['a', 'b', 'c'].map(
@@ -13,6 +13,6 @@ it.each<[string, Record<string, boolean>, boolean, string]>([
   ['the home no longer holds the unknown one', {}, false, 'a b'],
 ])('keeps who was not unticked: %s', (_, changed, stays, expected) => {
   const ticks = { offered, changed: new Map(Object.entries(changed)), stays: () => stays };
-  const members = membersAfter(['a', 'b', 'unknown'].map(member), ticks);
+  const members = updateMembers(['a', 'b', 'unknown'].map(member), ticks);
   expect(members).toEqual(expected.split(' ').map(member));
 });

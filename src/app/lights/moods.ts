@@ -16,11 +16,11 @@ import { EditGrid } from '../ui/edit-grid';
 import { Field } from '../ui/field';
 import { LightDot } from '../ui/light-dot';
 import { Row } from '../ui/row';
-import { editedList, storeAlike } from './edited-list';
+import { editableList, storeMerged } from './edited-list';
 import { newestRecord } from './newest-record';
-import { PickerState } from './picker-state';
+import { ColorPickerState } from './picker-state';
 
-const most = 8;
+const maxMoods = 8;
 
 /** The named colours of a light or a group; a group has some from the start. */
 @Component({
@@ -37,10 +37,10 @@ const most = 8;
     TranslatePipe,
   ],
   template: `
-    @if (draft(); as colour) {
+    @if (newMoodColour(); as colour) {
       <div class="section-heading">
         <h2>{{ 'ColorPickerPage.addMood' | translate }}</h2>
-        <ion-button fill="clear" (click)="draft.set(undefined)">
+        <ion-button fill="clear" (click)="newMoodColour.set(undefined)">
           {{ 'common.cancel' | translate }}
         </ion-button>
       </div>
@@ -64,11 +64,11 @@ const most = 8;
       <ui-edit-grid
         [title]="'ColorPickerPage.moods' | translate"
         [items]="moods()"
-        [editing]="list.editing()"
+        [editing]="list.isEditing()"
         [busy]="list.busy()"
         [isFixed]="isDefault"
-        [addLabel]="moods().length < most ? ('ColorPickerPage.addMood' | translate) : ''"
-        (editToggled)="list.edit()"
+        [addLabel]="moods().length < maxMoods ? ('ColorPickerPage.addMood' | translate) : ''"
+        (editToggled)="list.toggleEditing()"
         (removeTapped)="list.remove($event)"
         (itemTapped)="selectMood($event)"
         (addTapped)="addMood()"
@@ -90,18 +90,20 @@ const most = 8;
     }
   `,
 })
-export class Moods {
+export class MoodGrid {
   /** The colour of the mood that is being added, which the wheel chooses meanwhile. */
-  readonly draft = model<string>();
+  readonly newMoodColour = model<string>();
 
-  private readonly state = inject(PickerState);
+  private readonly state = inject(ColorPickerState);
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly newest = newestRecord();
   private readonly stored = linkedSignal(
-    () => (this.state.group() ?? this.state.output())?.moods ?? [],
+    () => (this.state.group() ?? this.state.record())?.moods ?? [],
   );
-  protected readonly list = editedList(this.stored, (moods, ok, err) => this.save(moods, ok, err));
+  protected readonly list = editableList(this.stored, (moods, ok, err) =>
+    this.save(moods, ok, err),
+  );
   private readonly defaults: readonly Mood[] = AppConstants.DEFAULT_MOODS.map(
     ({ name, color }) => ({ name: this.say.translate(`ColorPickerPage.mood${name}`), color }),
   );
@@ -111,17 +113,17 @@ export class Moods {
   ]);
   protected readonly adding = exclusiveRequest();
   protected readonly name = signal('');
-  protected readonly most = most;
+  protected readonly maxMoods = maxMoods;
   protected readonly drop = water;
   protected readonly isDefault = (mood: Mood) => this.defaults.includes(mood);
 
   protected selectMood({ color }: Mood) {
-    if (!this.list.editing()) this.state.chooseMood(color);
+    if (!this.list.isEditing()) this.state.chooseMood(color);
   }
 
   protected addMood() {
     this.name.set('');
-    this.draft.set(this.state.colour.value());
+    this.newMoodColour.set(this.state.colour.value());
   }
 
   protected saveMood(color: string) {
@@ -129,13 +131,13 @@ export class Moods {
     if (!name) return this.say.topToast('ColorPickerPage.provideName');
     this.adding.send(
       (ok: Ok<unknown>, err) => this.save([...this.stored(), { name, color }], ok, err),
-      () => this.draft.set(undefined),
+      () => this.newMoodColour.set(undefined),
     );
   }
 
   private save(changed: Mood[], ok: Ok<unknown>, err: Err) {
-    const [group, light, old] = [this.state.group(), this.state.output(), this.stored()];
-    storeAlike(
+    const [group, light, old] = [this.state.group(), this.state.record(), this.stored()];
+    storeMerged(
       [old, changed],
       (then) => {
         const take = ({ moods = old }: { moods?: Mood[] }) => then(moods);
@@ -149,7 +151,7 @@ export class Moods {
           this.ds.postEditSwitch({ id: stripCachePrefix(light._id), moods }, done, failed);
       },
       (moods) => {
-        this.state.change({ moods });
+        this.state.changeRecord({ moods });
         this.stored.set(moods);
         ok(moods);
       },

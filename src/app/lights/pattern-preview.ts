@@ -10,8 +10,8 @@ const delayMs = 400;
   selector: 'lights-pattern-preview',
   imports: [IonIcon],
   template: `
-    <button #circle type="button" [attr.aria-label]="label()" [attr.aria-pressed]="playing()">
-      <ion-icon aria-hidden="true" [icon]="playing() ? icons.pause : icons.play" />
+    <button #circle type="button" [attr.aria-label]="label()" [attr.aria-pressed]="isPlaying()">
+      <ion-icon aria-hidden="true" [icon]="isPlaying() ? icons.pause : icons.play" />
     </button>
   `,
   styles: `
@@ -40,17 +40,17 @@ export class PatternPreview {
   readonly label = input('');
   /** A new list begins anew; a change within it is not seen. */
   readonly steps = input<readonly PatternStep[]>([]);
-  readonly playing = input(false);
+  readonly isPlaying = input(false);
   /** Hears with each frame how much of one pass is over, from 0 to 1. */
-  readonly follow = input<(share: number) => void>();
+  readonly onProgress = input<(progress: number) => void>();
 
   protected readonly icons = { pause, play };
   private readonly circle = viewChild.required<ElementRef<HTMLElement>>('circle');
 
   constructor() {
     afterRenderEffect((whenOver) => {
-      const [steps, follow] = [this.steps(), this.follow()];
-      if (!this.playing() || !steps.length) return;
+      const [steps, follow] = [this.steps(), this.onProgress()];
+      if (!this.isPlaying() || !steps.length) return;
       const animation = this.circle().nativeElement.animate(keyframes(steps), {
         delay: delayMs,
         duration: steps.reduce((sum, { duration }) => sum + duration, 0),

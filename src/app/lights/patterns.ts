@@ -11,13 +11,13 @@ import { Err, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
 import { EditGrid } from '../ui/edit-grid';
-import { editedList, storeAlike } from './edited-list';
-import { LightPattern, shownPatterns, StoredPattern, storedPatterns } from './light-patterns';
+import { editableList, storeMerged } from './edited-list';
+import { LightPattern, withPresets, StoredPattern, toStoredPatterns } from './light-patterns';
 import { newestRecord } from './newest-record';
-import { PickerState } from './picker-state';
+import { ColorPickerState } from './picker-state';
 
-const most = 8;
-const asNew = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, pattern });
+const maxPatterns = 8;
+const withoutId = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, pattern });
 
 /** The patterns that a light can play. */
 @Component({
@@ -27,17 +27,19 @@ const asNew = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, patt
     <ui-edit-grid
       [title]="'ColorPickerPage.patterns' | translate"
       [items]="list.items()"
-      [editing]="list.editing()"
+      [editing]="list.isEditing()"
       [busy]="list.busy()"
       [isFixed]="isPreset"
-      [addLabel]="list.items().length < most ? ('CreateLightPatternPage.title' | translate) : ''"
-      (editToggled)="list.edit()"
+      [addLabel]="
+        list.items().length < maxPatterns ? ('CreateLightPatternPage.title' | translate) : ''
+      "
+      (editToggled)="list.toggleEditing()"
       (removeTapped)="list.remove($event)"
       (itemTapped)="selectPattern($event)"
       (addTapped)="addPattern()"
     >
       <ng-template let-pattern>
-        @if (state.starting() === pattern) {
+        @if (state.startingPattern() === pattern) {
           <ion-spinner name="dots" />
         } @else {
           <ion-icon aria-hidden="true" [icon]="icon" />
@@ -58,38 +60,41 @@ const asNew = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, patt
     }
   `,
 })
-export class Patterns {
-  protected readonly state = inject(PickerState);
+export class PatternGrid {
+  protected readonly state = inject(ColorPickerState);
   private readonly ds = inject(DataService);
   private readonly newest = newestRecord();
   private readonly open = modalOpener();
   private readonly deleting = exclusiveRequest();
   private readonly say = inject(Say);
-  private readonly stored = linkedSignal(() => this.state.output()?.patterns ?? []);
-  private readonly shown = computed(() =>
-    shownPatterns(this.stored()).map((pattern) =>
+  private readonly stored = linkedSignal(() => this.state.record()?.patterns ?? []);
+  private readonly allPatterns = computed(() =>
+    withPresets(this.stored()).map((pattern) =>
       pattern.preset ? { ...pattern, name: this.say.translate(pattern.name) } : pattern,
     ),
   );
-  protected readonly list = editedList(this.shown, (patterns, ok, err) =>
+  protected readonly list = editableList(this.allPatterns, (patterns, ok, err) =>
     this.save(patterns, ok, err),
   );
-  protected readonly most = most;
+  protected readonly maxPatterns = maxPatterns;
   protected readonly icon = pulseOutline;
   protected readonly isPreset = ({ preset }: LightPattern) => preset;
 
   /** Plays it, or deletes it at once while the patterns are edited. */
   protected selectPattern(pattern: LightPattern) {
-    if (!this.list.editing()) return this.state.play(pattern);
+    if (!this.list.isEditing()) return this.state.play(pattern);
     if (pattern.preset) return;
     const others = this.list.items().filter((one) => one !== pattern);
-    this.deleting.send((ok: Ok<unknown>, err) => this.save(others, ok, err), this.list.saved);
+    this.deleting.send(
+      (ok: Ok<unknown>, err) => this.save(others, ok, err),
+      this.list.resetRemoved,
+    );
   }
 
   protected async addPattern() {
     const { CreateLightPatternPage } = await import('./create-light-pattern.modal');
     const save = (pattern: LightPattern, ok: Ok<unknown>, err: Err) =>
-      this.save([...this.shown(), pattern], ok, err, asNew);
+      this.save([...this.allPatterns(), pattern], ok, err, withoutId);
     await this.open({ component: CreateLightPatternPage, componentProps: { save } });
   }
 
@@ -97,22 +102,22 @@ export class Patterns {
     changed: LightPattern[],
     ok: Ok<unknown>,
     err: Err,
-    formOf = (pattern: StoredPattern) => pattern,
+    prepare = (pattern: StoredPattern) => pattern,
   ) {
-    const [light, old] = [this.state.output(), this.stored()];
+    const [light, old] = [this.state.record(), this.stored()];
     if (!light) return;
-    storeAlike<StoredPattern>(
-      [old, storedPatterns(changed)],
+    storeMerged<StoredPattern>(
+      [old, toStoredPatterns(changed)],
       (then) => this.newest.ofLight(light, ({ patterns = old }) => then(patterns)),
       (items, done, failed) => {
-        const patterns = items.map(formOf);
+        const patterns = items.map(prepare);
         this.ds.postSaveLightPatterns({ id: stripCachePrefix(light._id), patterns }, done, failed);
       },
       (items, answer) => {
         // The cloud tells the ids of new ones.
         const told = (answer as Partial<SwitchAppliance> | undefined)?.patterns;
-        const patterns = told?.length === items.length ? told : items.map(formOf);
-        this.state.change({ patterns });
+        const patterns = told?.length === items.length ? told : items.map(prepare);
+        this.state.changeRecord({ patterns });
         this.stored.set(patterns);
         ok(answer);
       },

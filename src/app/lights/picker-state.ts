@@ -10,59 +10,59 @@ import { LightReport } from '../core/model/device-message';
 import { Err, Ok } from '../core/model/http-error';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import {
-  brightnessWord,
-  colourWord,
-  LightType,
-  LightWord,
-  lookOfGroup,
-  lookOfLight,
-  temperatureWord,
-  whiteWord,
+  brightnessCommand,
+  colourCommand,
+  LightTab,
+  LightCommand,
+  tabsOfGroup,
+  tabsOfLight,
+  temperatureCommand,
+  whiteCommand,
 } from './light-actions';
-import { lightOrders } from './light-orders';
-import { LightPattern, patternText, shownPatterns } from './light-patterns';
+import { lightCommands } from './light-orders';
+import { LightPattern, patternText, withPresets } from './light-patterns';
 import { LightSetting } from './light-setting';
-import { kelvinIn } from './temperature';
+import { parseKelvin } from './temperature';
 
-const restMs = 700;
-const isSet = (flag: unknown) => flag === true || Number(flag) === 1;
+const debounceMs = 700;
+const isTrue = (flag: unknown) => flag === true || Number(flag) === 1;
 
 /** What the colour picker shows of one light, or of a group as if it were one, and what it tells them. */
 @Service({ autoProvided: false })
-export class PickerState {
+export class ColorPickerState {
   private readonly local = inject(LocalService);
-  private readonly orders = lightOrders();
+  private readonly commands = lightCommands();
   private readonly records = inject(HomeRecords);
   private readonly alert = inject(AlertService);
   private readonly say = inject(Say);
 
-  readonly types = signal<readonly LightType[]>([]);
-  readonly type = signal<LightType>('colors');
+  readonly tabs = signal<readonly LightTab[]>([]);
+  readonly tab = signal<LightTab>('colors');
   readonly colour = new LightSetting(
     '#ffffff',
     (value, ok, err) => this.sendColour(value, ok, err),
-    restMs,
+    debounceMs,
   );
   /** "K" and the kelvin; empty when nobody knows. */
   readonly temperature = new LightSetting('', (value, ok, err) => {
-    const agreed = this.keeping({ current_color: value }, ok);
-    this.send(temperatureWord(value), agreed, err, { tempColor: value });
+    const agreed = this.storeThen({ current_color: value }, ok);
+    this.send(temperatureCommand(value), agreed, err, { tempColor: value });
   });
   /** In per cent. */
   readonly brightness = new LightSetting(0, (value, ok, err) => {
-    const agreed = this.keeping({ current_dimm: value }, ok);
-    this.send(brightnessWord(value), agreed, err, { brightness: value });
+    const agreed = this.storeThen({ current_dimm: value }, ok);
+    this.send(brightnessCommand(value), agreed, err, { brightness: value });
   });
-  readonly playing = signal<LightPattern | undefined>(undefined);
+  readonly playingPattern = signal<LightPattern | undefined>(undefined);
   /** The pattern whose command is on its way. */
-  readonly starting = signal<LightPattern | undefined>(undefined);
+  readonly startingPattern = signal<LightPattern | undefined>(undefined);
 
   readonly light = signal<LiveSwitch | undefined>(undefined);
   readonly group = signal<GroupControl | undefined>(undefined);
   /** Those of the group that are known. */
   readonly members = signal<readonly LiveSwitch[]>([]);
   /** The light's record, as the home holds it now. */
-  readonly output = computed(() => {
+  readonly record = computed(() => {
     const record = this.light()?.record();
     return record && (this.records.find('switches', stripCachePrefix(record._id)) ?? record);
   });
@@ -78,7 +78,7 @@ export class PickerState {
   constructor() {
     effect(() => {
       const report = this.report();
-      if (report) untracked(() => this.take(report));
+      if (report) untracked(() => this.applyReport(report));
     });
     // The last choice counts, also when the screen is closed right after it.
     inject(DestroyRef).onDestroy(() => {
@@ -91,91 +91,91 @@ export class PickerState {
     this.light.set(light);
     this.records.refresh(['devices'], 60_000);
     const { device, switchNo } = light;
-    const { current_color, current_dimm, switch_attribute_struct } = this.output() ?? {};
+    const { current_color, current_dimm, switch_attribute_struct } = this.record() ?? {};
     const channels = device.listed().info.device_Type?.switch_attribute_struct?.[switchNo - 1];
-    const { types, first } = lookOfLight(channels ?? switch_attribute_struct);
-    this.types.set(types);
-    this.type.set(first);
-    this.colour.told(isHex(device.colour() ?? String(current_color)) || '#ffffff');
-    if (kelvinIn(current_color)) this.temperature.told(current_color as string);
-    if (first === 'www') this.brightness.told(current_dimm ?? 0);
-    this.orders.ask([light]);
+    const { types, first } = tabsOfLight(channels ?? switch_attribute_struct);
+    this.tabs.set(types);
+    this.tab.set(first);
+    this.colour.applyReport(isHex(device.colour() ?? String(current_color)) || '#ffffff');
+    if (parseKelvin(current_color)) this.temperature.applyReport(current_color as string);
+    if (first === 'www') this.brightness.applyReport(current_dimm ?? 0);
+    this.commands.ask([light]);
   }
 
   openGroup(group: GroupControl, members: readonly LiveSwitch[]) {
     const look = this.local.getGroup(`grp_${group._id}`);
-    const { types, first } = lookOfGroup(
+    const { types, first } = tabsOfGroup(
       members.map(({ record }) => record()?.switch_attribute_struct),
     );
-    this.types.set(types);
-    this.type.set(first);
+    this.tabs.set(types);
+    this.tab.set(first);
     const { hexString } = Object(look.myColor) as { hexString?: string };
-    if (hexString) this.colour.told(hexString);
-    if (look.tempColor) this.temperature.told(look.tempColor);
-    if (look.brightness) this.brightness.told(look.brightness);
+    if (hexString) this.colour.applyReport(hexString);
+    if (look.tempColor) this.temperature.applyReport(look.tempColor);
+    if (look.brightness) this.brightness.applyReport(look.brightness);
     this.group.set(group);
     this.members.set(members);
-    this.orders.ask(members);
+    this.commands.ask(members);
   }
 
   /** The user turned to another way of lighting; white lights up at once. */
-  turnTo(type: LightType) {
-    this.type.set(type);
-    this.colour.drop();
-    if (type !== 'white') return;
+  openTab(tab: LightTab) {
+    this.tab.set(tab);
+    this.colour.cancel();
+    if (tab !== 'white') return;
     this.isWhite = true;
-    this.send(whiteWord);
+    this.send(whiteCommand);
   }
 
   /** A named colour; the one that is shown already is no news to the light. */
   chooseMood(colour: string) {
-    if (this.isWhite || this.playing() || colour !== this.colour.value())
+    if (this.isWhite || this.playingPattern() || colour !== this.colour.value())
       this.colour.choose(colour);
-    this.playing.set(undefined);
+    this.playingPattern.set(undefined);
   }
 
   /** The cloud has agreed to these changes of the light's record. */
-  change(changes: Partial<SwitchAppliance>) {
-    const output = this.output();
+  changeRecord(changes: Partial<SwitchAppliance>) {
+    const output = this.record();
     if (output) this.records.change('switches', stripCachePrefix(output._id), changes);
   }
 
   /** Its report has neither the kelvin nor, while it is off, the brightness. */
-  private keeping = (changes: Partial<SwitchAppliance>, ok: Ok<unknown>) => (answer: unknown) => {
-    this.change(changes);
+  private storeThen = (changes: Partial<SwitchAppliance>, ok: Ok<unknown>) => (answer: unknown) => {
+    this.changeRecord(changes);
     ok(answer);
   };
 
   play(pattern: LightPattern) {
-    if (this.starting() === pattern) return;
-    this.colour.drop();
-    this.starting.set(pattern);
+    if (this.startingPattern() === pattern) return;
+    this.colour.cancel();
+    this.startingPattern.set(pattern);
     const ended = (playing: boolean) => {
-      if (this.starting() !== pattern) return;
-      this.starting.set(undefined);
-      if (playing) this.preview(pattern);
+      if (this.startingPattern() !== pattern) return;
+      this.startingPattern.set(undefined);
+      if (playing) this.showPlaying(pattern);
     };
-    const word: LightWord = {
+    const command: LightCommand = {
       type: 'SHOW_PATTERNS',
       value: patternText(pattern.pattern),
       transitionTime: pattern.transitionTime ?? 0,
       ...(pattern._id && { patternId: pattern._id }),
     };
     this.send(
-      word,
+      command,
       () => ended(true),
       () => ended(false),
     );
   }
 
   stop() {
-    const word = { type: 'STOP_PATTERNS', value: this.colour.value() };
-    this.send(word, () => this.playing.set(undefined));
+    const command = { type: 'STOP_PATTERNS', value: this.colour.value() };
+    this.send(command, () => this.playingPattern.set(undefined));
   }
 
   /** Switches the lights of the group, or sets their dimmers. */
   switchGroup = (on: 0 | 1 | null, level: number | null) =>
-    this.orders.switchGroup(this.group()!, on, level, this.colour.value());
+    this.commands.switchGroup(this.group()!, on, level, this.colour.value());
 
   private sendColour(value: string, ok: Ok<unknown>, err: Err) {
     const light = this.light();
@@ -191,41 +191,41 @@ export class PickerState {
         this.say.translate('common.unableToCommunicate2'),
         [{ text: this.say.translate('CommandRoad.ok'), role: 'cancel' }],
       );
-    } else this.send(colourWord(value), agreed, err, { myColor: { hexString: value } });
+    } else this.send(colourCommand(value), agreed, err, { myColor: { hexString: value } });
   }
 
   private send(
-    word: LightWord,
+    command: LightCommand,
     ok: Ok<unknown> = () => undefined,
     err: Err = () => undefined,
     look: GroupLook = {},
   ) {
     const [group, light] = [this.group(), this.light()];
-    if (group) this.orders.toGroup(group, this.members(), word, look, ok, err);
-    else if (light) this.orders.toLight(light, word, ok, err);
+    if (group) this.commands.sendToGroup(group, this.members(), command, look, ok, err);
+    else if (light) this.commands.sendToLight(light, command, ok, err);
   }
 
   /** One that is shown already goes on. */
-  private preview(pattern: LightPattern) {
-    const present = this.playing()?._id;
-    if (!present || present !== pattern._id) this.playing.set(pattern);
+  private showPlaying(pattern: LightPattern) {
+    const present = this.playingPattern()?._id;
+    if (!present || present !== pattern._id) this.playingPattern.set(pattern);
   }
 
   /** Moves what is shown; sent back, it would have two phones push each other. */
-  private take({ c, wc, p, pId, b }: LightReport) {
-    const isWhite = isSet(wc);
-    if (!isWhite && typeof c === 'string' && isHex(c)) this.colour.told(c);
+  private applyReport({ c, wc, p, pId, b }: LightReport) {
+    const isWhite = isTrue(wc);
+    if (!isWhite && typeof c === 'string' && isHex(c)) this.colour.applyReport(c);
     // Warm and cold are white as well, and a light that stays white does not keep the user from looking around.
-    if (isWhite && !this.isWhite && this.type() === 'colors') this.type.set('white');
+    if (isWhite && !this.isWhite && this.tab() === 'colors') this.tab.set('white');
     this.isWhite = isWhite;
-    if (!isSet(p)) this.playing.set(undefined);
+    if (!isTrue(p)) this.playingPattern.set(undefined);
     else if (pId) {
-      const pattern = shownPatterns(this.output()?.patterns ?? []).find(({ _id }) => _id === pId);
-      if (pattern) this.preview(pattern);
+      const pattern = withPresets(this.record()?.patterns ?? []).find(({ _id }) => _id === pId);
+      if (pattern) this.showPlaying(pattern);
     }
     // Lights that are off say 0.
     const level =
       b === undefined || b === null || b === 0 ? undefined : levelToPercent(b as string);
-    if (level! >= 0 && level! <= 100) this.brightness.told(level!);
+    if (level! >= 0 && level! <= 100) this.brightness.applyReport(level!);
   }
 }

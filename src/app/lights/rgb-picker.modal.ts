@@ -7,8 +7,8 @@ import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { BrightnessControl } from './brightness-control';
 import { ColourWheel } from './colour-wheel';
-import { kelvinIn, kelvinText } from './temperature';
-import { ColorTempDial, Warmth } from './temperature-dial';
+import { parseKelvin, kelvinText } from './temperature';
+import { ColorTempDial, DialedTemperature } from './temperature-dial';
 
 const titles = {
   color: 'RGBPickerPage.colortitle',
@@ -43,7 +43,7 @@ const titles = {
           @case ('brightness') {
             <lights-brightness
               [label]="title() | translate"
-              [value]="brightness()"
+              [percent]="brightness()"
               (chosen)="brightness.set($event)"
             />
           }
@@ -51,7 +51,7 @@ const titles = {
             <lights-temperature-dial
               [label]="title() | translate"
               [kelvin]="startKelvin()"
-              (chosen)="warmth.set($event)"
+              (chosen)="temperature.set($event)"
             />
           }
         }
@@ -77,13 +77,13 @@ export class RGBPickerPage {
   protected readonly title = computed(() => titles[this.mode()]);
   protected readonly colour = linkedSignal(() => this.presentColor() || '#FFFFFF');
   protected readonly brightness = linkedSignal(() => Number(this.presentBrightness() || 60));
-  protected readonly warmth = linkedSignal<Warmth | undefined>(() => undefined);
+  protected readonly temperature = linkedSignal<DialedTemperature | undefined>(() => undefined);
   private readonly startText = computed(() => this.presentKelvin() || 'K4285');
-  protected readonly startKelvin = computed(() => kelvinIn(this.startText()));
+  protected readonly startKelvin = computed(() => parseKelvin(this.startText()));
   private readonly close = modalCloser();
 
   protected submit() {
-    const warmth = this.warmth();
+    const warmth = this.temperature();
     const results = {
       color: this.colour(),
       brightness: percentToLevel(this.brightness()),

@@ -8,17 +8,17 @@ import {
   viewChild,
 } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { angleOf, isBesideArc, kelvinOf, tintOf } from './temperature';
+import { angleOf, isOutsideArc, kelvinOf, tintOf } from './temperature';
 
 const { MIN, MAX } = AppConstants.COLOR_TEMP_RANGE;
-const steps: Record<string, number | undefined> = {
+const keySteps: Record<string, number | undefined> = {
   ArrowRight: 100,
   ArrowUp: 100,
   ArrowLeft: -100,
   ArrowDown: -100,
 };
 
-export interface Warmth {
+export interface DialedTemperature {
   /** "#rrggbb" */
   colour: string;
   kelvin: number;
@@ -38,11 +38,11 @@ export interface Warmth {
       [attr.aria-valuemax]="range.MAX"
       [attr.aria-valuenow]="shownKelvin()"
       [attr.aria-valuetext]="shownKelvin() + ' K'"
-      (pointerdown)="take($event)"
-      (pointermove)="follow($event)"
-      (pointerup)="release($event)"
-      (pointercancel)="release($event)"
-      (keydown)="step($event)"
+      (pointerdown)="onPointerDown($event)"
+      (pointermove)="onPointerMove($event)"
+      (pointerup)="onPointerUp($event)"
+      (pointercancel)="onPointerUp($event)"
+      (keydown)="onKeyDown($event)"
       (touchstart)="$event.stopPropagation()"
       (mousedown)="$event.stopPropagation()"
     >
@@ -128,7 +128,7 @@ export class ColorTempDial {
   readonly label = input('');
   /** Where the knob stands at first; unknown where the light never told. */
   readonly kelvin = input<number>();
-  readonly chosen = output<Warmth>();
+  readonly chosen = output<DialedTemperature>();
 
   protected readonly range = AppConstants.COLOR_TEMP_RANGE;
   protected readonly angle = linkedSignal(() => {
@@ -139,47 +139,47 @@ export class ColorTempDial {
   protected readonly shownKelvin = computed(() => Math.ceil(kelvinOf(this.angle() ?? 0)));
   private readonly ring = viewChild.required<ElementRef<HTMLElement>>('ring');
   /** The finger that turns the knob. */
-  private finger?: number | undefined;
+  private pointerId?: number | undefined;
   private hasTurned = false;
 
-  protected take(event: PointerEvent) {
+  protected onPointerDown(event: PointerEvent) {
     this.ring().nativeElement.setPointerCapture(event.pointerId);
-    this.finger = event.pointerId;
+    this.pointerId = event.pointerId;
     this.hasTurned = false;
-    this.follow(event);
+    this.onPointerMove(event);
   }
 
-  protected follow({ pointerId, clientX, clientY }: PointerEvent) {
-    if (pointerId !== this.finger) return;
+  protected onPointerMove({ pointerId, clientX, clientY }: PointerEvent) {
+    if (pointerId !== this.pointerId) return;
     const { left, top, width } = this.ring().nativeElement.getBoundingClientRect();
     const [right, down] = [clientX - left - width / 2, clientY - top - width / 2];
     const angle = Math.round((Math.atan2(right, -down) * 180) / Math.PI + 360) % 360;
     // Who leaves the arc would else jump from one end to the other.
-    if (isBesideArc(angle)) {
-      this.finger = undefined;
+    if (isOutsideArc(angle)) {
+      this.pointerId = undefined;
       return;
     }
     this.angle.set(angle);
     this.hasTurned = true;
   }
 
-  protected release(event: PointerEvent) {
-    this.follow(event);
-    this.finger = undefined;
-    if (this.hasTurned) this.tell();
+  protected onPointerUp(event: PointerEvent) {
+    this.onPointerMove(event);
+    this.pointerId = undefined;
+    if (this.hasTurned) this.emitChosen();
     this.hasTurned = false;
   }
 
-  protected step(event: KeyboardEvent) {
-    const step = steps[event.key];
+  protected onKeyDown(event: KeyboardEvent) {
+    const step = keySteps[event.key];
     if (!step) return;
     event.preventDefault();
     const kelvin = kelvinOf(this.angle() ?? 0) + step;
     this.angle.set(angleOf(Math.min(MAX, Math.max(MIN, kelvin))));
-    this.tell();
+    this.emitChosen();
   }
 
-  private tell() {
+  private emitChosen() {
     const angle = this.angle();
     if (angle !== undefined) this.chosen.emit({ colour: tintOf(angle), kelvin: kelvinOf(angle) });
   }

@@ -1,4 +1,4 @@
-import { angleOf, isBesideArc, kelvinIn, kelvinOf, kelvinText, tintOf } from './temperature';
+import { angleOf, isOutsideArc, parseKelvin, kelvinOf, kelvinText, tintOf } from './temperature';
 
 it.each([
   [225, 2000, '#ffe2a2'],
@@ -8,12 +8,12 @@ it.each([
   expect(kelvinOf(angle)).toBe(kelvin);
   expect(angleOf(kelvin)).toBe(angle);
   expect(tintOf(angle)).toBe(tint);
-  expect(isBesideArc(angle)).toBe(false);
+  expect(isOutsideArc(angle)).toBe(false);
 });
 
 it('tells lights whole kelvin, never less than was chosen', () => {
   expect([4267.5, 2000, 6535].map(kelvinText)).toEqual(['K4268', 'K2000', 'K6535']);
-  expect(['K4268', '#ffc400', '', undefined].map(kelvinIn)).toEqual([
+  expect(['K4268', '#ffc400', '', undefined].map(parseKelvin)).toEqual([
     4268,
     undefined,
     undefined,

@@ -168,7 +168,7 @@ export class SwitchesInRoomPage {
   protected openColorPicker(light: LiveSwitch) {
     const { commands } = this.room;
     if (light.device.isOnlineViaBroker())
-      void this.lightsModals.pickColour(light, () => commands.toggle(light));
+      void this.lightsModals.controlLight(light, () => commands.toggle(light));
     else void commands.explainUnreachable(light.device);
   }
 

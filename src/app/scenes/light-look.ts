@@ -82,20 +82,20 @@ export class LightLook {
 
   protected async pickColour() {
     const presentColor = this.setting().color_value;
-    const color_value = await this.lights.chooseLight({ mode: 'color', presentColor });
+    const color_value = await this.lights.pickLight({ mode: 'color', presentColor });
     if (color_value) this.changed.emit({ color_value });
   }
 
   protected async pickWhite() {
     const presentBrightness = this.setting().brightness_value?.toString();
-    const chosen = await this.lights.chooseLight({ mode: 'brightness', presentBrightness });
+    const chosen = await this.lights.pickLight({ mode: 'brightness', presentBrightness });
     const brightness_value = levelToPercent(chosen);
     if (brightness_value !== undefined) this.changed.emit({ brightness_value });
   }
 
   protected async pickWarmWhite() {
     const presentTemp = this.setting().kelvin_value;
-    const chosen = await this.lights.chooseLight({ mode: 'www', presentTemp });
+    const chosen = await this.lights.pickLight({ mode: 'www', presentTemp });
     if (!chosen) return;
     // Without a move of the dial there is no new colour.
     const kelvin_color = chosen.color || this.setting().kelvin_color;

@@ -145,7 +145,7 @@ export class ScheduleActionFields {
     this.draft.update((plan) => ({ ...plan, ...changes }));
 
   protected async openColorPicker(mode: 'color' | 'brightness') {
-    const chosen = await this.lights.chooseLight({
+    const chosen = await this.lights.pickLight({
       mode,
       presentColor: this.draft().color,
       presentBrightness: this.white()?.toString(),
