@@ -6,7 +6,7 @@ import type { Platform } from './app.ts';
 
 const notice = (page: Page, text: string) =>
   page.locator('support-notification').filter({ hasText: text });
-const bubbles = (page: Page) => page.locator('support-bubble');
+const bubbles = (page: Page) => page.locator('support-chat-bubble');
 const bell = (page: Page, count = '') =>
   page.getByRole('button', { name: `Notifications${count}`, exact: true });
 
@@ -222,7 +222,7 @@ test('the conversation tells what became of a message whose answer was lost', as
     await platform.post('fault', { path: 'opsupport/comment', lost: true });
     await write(page, 'Yes');
     await expect(bubbles(page)).toHaveCount(count);
-    await expect(page.locator('support-bubble.pending')).toHaveCount(0);
+    await expect(page.locator('support-chat-bubble.pending')).toHaveCount(0);
   }
   await expect(button(page, 'Not sent. Send again')).toHaveCount(0);
   expect((await platform.world()).tickets[0]!.conversation).toHaveLength(3);

@@ -234,7 +234,7 @@ export const commands: Scenario[] = [
         shown(asha)
           .getByRole('button', { name: /No Notifications/ })
           .click();
-      const mine = asha.locator('support-bubble').filter({ hasText: 'Hello' });
+      const mine = asha.locator('support-chat-bubble').filter({ hasText: 'Hello' });
       await home.open(asha, 'Settings');
       await button(asha, 'Support').click();
       await button(asha, 'Raise a Complaint').click();

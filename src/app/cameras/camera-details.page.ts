@@ -64,7 +64,7 @@ declare module '../core/pages/page-params-types' {
           />
         </ion-list>
       } @else if (cameras.status() !== 'read') {
-        <ion-list><ui-reading-row [data]="cameras" /></ion-list>
+        <ion-list><ui-data-status-row [data]="cameras" /></ion-list>
       }
     </ui-details-page>
   `,

@@ -38,14 +38,14 @@ interface CameraAccess {
   template: `
     <ui-modal-header [title]="'CameraUsersPage.title' | translate" [result]="0" />
     <ion-content class="narrow">
-      <cameras-user-ticks
+      <cameras-user-checkboxes
         [users]="access.value()?.users ?? []"
         [owner]="cam().owner"
         [(selectedIds)]="selectedIds"
       >
         <ion-list-header>{{ 'CameraUsersPage.manageUserAccess' | translate }}</ion-list-header>
-        <ui-reading-row [data]="access" />
-      </cameras-user-ticks>
+        <ui-data-status-row [data]="access" />
+      </cameras-user-checkboxes>
       <ui-action-button
         [label]="'common.save' | translate"
         [disabled]="!access.value()"

@@ -115,7 +115,7 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
                 (chosen)="pairedDeviceId.set($event)"
               />
             } @else {
-              <ui-reading-row [data]="devices" />
+              <ui-data-status-row [data]="devices" />
             }
           }
         </cameras-online-ports>

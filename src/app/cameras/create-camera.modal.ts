@@ -65,7 +65,7 @@ type AccessType = (typeof accessTypes)[number]['value'];
           (click)="openRoomList()"
         />
         @if (!users.value()) {
-          <ui-reading-row [data]="users" />
+          <ui-data-status-row [data]="users" />
         } @else if (otherUsers().length) {
           <ui-select
             translateLabels
@@ -77,7 +77,7 @@ type AccessType = (typeof accessTypes)[number]['value'];
         }
       </ion-list>
       @if (otherUsers().length && access() === 'selected') {
-        <cameras-user-ticks
+        <cameras-user-checkboxes
           [users]="[me, ...otherUsers()]"
           [owner]="me._id"
           [(selectedIds)]="selectedIds"

@@ -68,7 +68,7 @@ declare module '../core/pages/page-params-types' {
             </div>
           </article>
         }
-        <ui-reading-row [data]="alerts" />
+        <ui-data-status-row [data]="alerts" />
       </div>
     </ion-content>
   `,

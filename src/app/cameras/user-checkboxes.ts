@@ -7,7 +7,7 @@ import { HomeMember } from '../core/model/home';
 
 /** A list of who sees a camera, with its header and what else stands in it. */
 @Component({
-  selector: 'cameras-user-ticks',
+  selector: 'cameras-user-checkboxes',
   imports: [IonCheckbox, IonItem, IonList],
   template: `
     <ion-list>

@@ -14,11 +14,11 @@ import { DashboardState } from './dashboard-state';
  * the lock between them opens it.
  */
 @Component({
-  selector: 'home-locker',
+  selector: 'home-lock-overlay',
   imports: [FloatingButton, IonIcon, TranslatePipe],
   template: `
     @if (state.isOnline() && state.hasSwitches() && !state.isLocked()) {
-      <ui-add-button [icon]="lockIcon" [label]="'HomePage.lock' | translate" (click)="lockHome()" />
+      <ui-floating-button [icon]="lockIcon" [label]="'HomePage.lock' | translate" (click)="lockHome()" />
     }
     <section [class.locked]="state.isLocked()" [inert]="!state.isLocked()">
       <div></div>
@@ -37,7 +37,7 @@ import { DashboardState } from './dashboard-state';
       inset: 0;
       pointer-events: none;
     }
-    ui-add-button,
+    ui-floating-button,
     .locked {
       pointer-events: auto;
     }

@@ -90,7 +90,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
       }
     } @else if (shortcuts.all.status() === 'failed') {
       @defer (on immediate) {
-        <ion-list><ui-reading-row [data]="shortcuts.all" /></ion-list>
+        <ion-list><ui-data-status-row [data]="shortcuts.all" /></ion-list>
       }
     } @else {
       <div class="tiles small">

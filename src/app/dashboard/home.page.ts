@@ -94,7 +94,7 @@ import { FavouriteChannelsState } from './favourite-channels-state';
           @if (!state.deviceList.value()) {
             @if (state.deviceList.status() === 'failed') {
               @defer (on immediate) {
-                <ion-list><ui-reading-row [data]="state.deviceList" /></ion-list>
+                <ion-list><ui-data-status-row [data]="state.deviceList" /></ion-list>
               }
             } @else {
               <div class="tile waiting energy"></div>
@@ -120,7 +120,7 @@ import { FavouriteChannelsState } from './favourite-channels-state';
           <home-favourite-channels />
         </div>
       }
-      <home-locker slot="fixed" />
+      <home-lock-overlay slot="fixed" />
     </ion-content>
   `,
   styles: `

@@ -43,7 +43,7 @@ import { SceneShortcut, Shortcuts } from './shortcuts';
             </ion-checkbox>
           </ion-item>
         }
-        <ui-reading-row
+        <ui-data-status-row
           [data]="sceneList"
           [itemCount]="scenes().length"
           [emptyText]="'ScenesListPage.empty' | translate"

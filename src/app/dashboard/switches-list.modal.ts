@@ -85,7 +85,7 @@ interface SwitchOption {
         @if (rendered.hasMore()) {
           <ui-list-end (approached)="rendered.renderMore()" />
         }
-        <ion-list><ui-reading-row [data]="deviceList" [itemCount]="options().length" /></ion-list>
+        <ion-list><ui-data-status-row [data]="deviceList" [itemCount]="options().length" /></ion-list>
       }
     </ion-content>
   `,

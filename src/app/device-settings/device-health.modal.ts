@@ -82,7 +82,7 @@ const actions = [
       <ion-list>
         <ion-list-header>{{ 'DeviceHealthPage.live' | translate }}</ion-list-header>
         @if (liveData.status() === 'loading') {
-          <ui-reading-row [data]="liveData" />
+          <ui-data-status-row [data]="liveData" />
         }
         @for (row of rows(); track row.label) {
           <ui-row [label]="row.label | translate" [value]="row.value" />

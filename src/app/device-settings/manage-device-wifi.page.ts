@@ -34,7 +34,7 @@ declare module '../core/pages/page-params-types' {
             [value]="network.current ? ('ManageDeviceWifiPage.current' | translate) : undefined"
           />
         }
-        <ui-reading-row [data]="config" [itemCount]="networks().length" />
+        <ui-data-status-row [data]="config" [itemCount]="networks().length" />
       </ion-list>
     </ion-content>
   `,

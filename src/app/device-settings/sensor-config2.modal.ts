@@ -42,7 +42,7 @@ import {
             (chosen)="choose(slot, $event)"
           />
         }
-        <ui-reading-row [data]="settings" />
+        <ui-data-status-row [data]="settings" />
       </ion-list>
       @if (slots().length) {
         <ui-action-button

@@ -69,7 +69,7 @@ import { Row } from '../ui/row';
               >
               <span slot="end">{{ device.firmware_update?.target?.version }}</span>
               @if (approval) {
-                <ui-outcome-sign
+                <ui-status-icon
                   slot="end"
                   [status]="approval"
                   [label]="
@@ -81,7 +81,7 @@ import { Row } from '../ui/row';
             </ion-item>
           }
           @if (!group.devices.length) {
-            <ui-reading-row
+            <ui-data-status-row
               [data]="updateList"
               [itemCount]="0"
               [emptyText]="'UpdatesPage.none' | translate"
@@ -96,7 +96,7 @@ import { Row } from '../ui/row';
           (click)="updateFirmware()"
         />
       } @else if (updateList.status() === 'failed') {
-        <ion-list><ui-reading-row [data]="updateList" /></ion-list>
+        <ion-list><ui-data-status-row [data]="updateList" /></ion-list>
       }
     </ion-content>
   `,

@@ -132,7 +132,7 @@ const outcomeLabels = {
             <ui-list-end (approached)="renderedDevices.renderMore()" />
           }
           <ion-list>
-            <ui-reading-row
+            <ui-data-status-row
               [data]="wifiChange.deviceList"
               [itemCount]="wifiChange.devices().length"
             />
@@ -158,7 +158,7 @@ const outcomeLabels = {
                     ><ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.refreshOutline"
                   /></ion-button>
                 }
-                <ui-outcome-sign
+                <ui-status-icon
                   slot="end"
                   [status]="outcome"
                   [label]="outcomeLabels[outcome] | translate"

@@ -35,9 +35,9 @@ import { HomeRooms } from './home-rooms';
         @for (room of rooms.list.value(); track room._id) {
           <ui-row opens="page" [label]="room.name" (click)="goToRoomDetails(room._id)" />
         }
-        <ui-reading-row [data]="rooms.list" />
+        <ui-data-status-row [data]="rooms.list" />
       </ion-list>
-      <ui-add-button
+      <ui-floating-button
         slot="fixed"
         [label]="'CreateRoomPage.title' | translate"
         (click)="goToCreateRoom()"

@@ -74,7 +74,7 @@ declare module '../core/pages/page-params-types' {
                 (click)="goToPendingUserDetails(request._id)"
               />
             }
-            <ui-reading-row [data]="joinRequests.list" [itemCount]="pendingRequests().length" />
+            <ui-data-status-row [data]="joinRequests.list" [itemCount]="pendingRequests().length" />
           </ion-list>
         }
         @if (isPrimeUser()) {

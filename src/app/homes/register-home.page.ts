@@ -45,7 +45,7 @@ import { HomesModals } from './homes.modals';
               (click)="homeDetails(home._id)"
             />
           }
-          <ui-reading-row [data]="homes" />
+          <ui-data-status-row [data]="homes" />
         </ion-list>
       }
       <p class="legend quiet">

@@ -81,7 +81,7 @@ const titles = {
             </ng-template>
           </ui-edit-grid>
         } @else if (groups.status() !== 'read') {
-          <ion-list><ui-reading-row [data]="groups" /></ion-list>
+          <ion-list><ui-data-status-row [data]="groups" /></ion-list>
         }
       } @else {
         <lights-group-form

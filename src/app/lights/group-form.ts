@@ -91,7 +91,7 @@ const kindChoices: Choice<GroupKind>[] = [
       </ion-list>
     }
     @if (kind() && !records.devices.value()) {
-      <ion-list><ui-reading-row [data]="records.devices" /></ion-list>
+      <ion-list><ui-data-status-row [data]="records.devices" /></ion-list>
     }
     @if (kind()) {
       <ui-action-button

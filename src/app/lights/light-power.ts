@@ -22,7 +22,7 @@ import { KeyLabel } from '../ui/remote/remote-key';
         @if (light().busy()) {
           <i class="turning-arc"></i>
         }
-        <ui-key-sign [appearance]="sign" />
+        <ui-key-label [appearance]="sign" />
       </span>
     </button>
   `,

@@ -54,7 +54,7 @@ const writtenMs = 1000;
     <ion-content class="narrow">
       @let now = step();
       <ui-setup-view [heading]="now.text | translate">
-        <ui-setup-sign
+        <ui-setup-icon
           drawing
           [icon]="icons[now.state]"
           [status]="now.state === 'choose' ? 'idle' : now.state"
@@ -74,13 +74,13 @@ const writtenMs = 1000;
         }
       </ui-setup-view>
     </ion-content>
-    <ui-foot>
+    <ui-page-footer>
       <ui-action-button
         kind="other"
         [label]="'NFCScreenPage.close' | translate"
         (click)="close()"
       />
-    </ui-foot>
+    </ui-page-footer>
   `,
   styles: `
     ion-list {

@@ -81,7 +81,7 @@ const pageLength = 20;
           }
         </div>
       }
-      <ui-next-page [data]="list" [emptyText]="'NotificationDispPage.none' | translate" />
+      <ui-load-more [data]="list" [emptyText]="'NotificationDispPage.none' | translate" />
     </ion-content>
   `,
   styles: `
@@ -92,7 +92,7 @@ const pageLength = 20;
       border-radius: var(--radius-tile);
       background: var(--item-bg);
     }
-    ui-next-page {
+    ui-load-more {
       margin-top: var(--space-4);
     }
   `,

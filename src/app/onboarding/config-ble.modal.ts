@@ -35,7 +35,7 @@ const timeoutsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
       @switch (at) {
         @case ('connecting') {
           <ui-setup-view [heading]="'ConfigBlePage.connecting' | translate">
-            <ui-setup-sign drawing [icon]="icons.bluetooth" />
+            <ui-setup-icon drawing [icon]="icons.bluetooth" />
           </ui-setup-view>
         }
         @case ('knob') {
@@ -55,7 +55,7 @@ const timeoutsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
         }
         @case ('asking') {
           <ui-setup-view [heading]="'ConfigBlePage.configuringDeviceSecurely' | translate">
-            <ui-setup-sign drawing [icon]="icons.key" />
+            <ui-setup-icon drawing [icon]="icons.key" />
           </ui-setup-view>
         }
         @case ('done') {

@@ -17,7 +17,7 @@ const texts = {
 
 /** Which of the devices that joined the Wi-Fi have proved themselves. */
 @Component({
-  selector: 'onboarding-proof-list',
+  selector: 'onboarding-confirmation-list',
   imports: [IonList, StatusIcon, Row, SetupIcon, SetupView, TranslatePipe],
   template: `
     @let devices = confirmations().devices();
@@ -29,7 +29,7 @@ const texts = {
           [heading]="'FlashModeTwoPage.configuredOne' | translate"
           [text]="'FlashModeTwoPage.waitingOne' | translate"
         >
-          <ui-setup-sign drawing [icon]="icons.sync" />
+          <ui-setup-icon drawing [icon]="icons.sync" />
         </ui-setup-view>
       }
     } @else {
@@ -46,7 +46,7 @@ const texts = {
           >
             @let outcome =
               device.configured ? 'done' : confirmations().isOver() ? 'failed' : 'busy';
-            <ui-outcome-sign slot="end" [status]="outcome" [label]="texts[outcome] | translate" />
+            <ui-status-icon slot="end" [status]="outcome" [label]="texts[outcome] | translate" />
           </ui-row>
         }
       </ion-list>

@@ -111,7 +111,7 @@ const ordinalTexts: Record<string, string> = {
             }
             @if (types.status() !== 'read' || !shownTypes().length) {
               <ion-list
-                ><ui-reading-row [data]="types" [itemCount]="shownTypes().length"
+                ><ui-data-status-row [data]="types" [itemCount]="shownTypes().length"
               /></ion-list>
             }
           </div>

@@ -56,7 +56,7 @@ const MAX_NO_OF_DEVICES = 10;
     >
       @if (wifiStatus() === 'off') {
         <ui-setup-view [heading]="'FlashModeOnePage.noNetwork' | translate">
-          <ui-setup-sign drawing status="failed" [icon]="icons.wifi" />
+          <ui-setup-icon drawing status="failed" [icon]="icons.wifi" />
           <ui-action-button
             [label]="'FlashModeOnePage.tryAgain' | translate"
             (click)="startWifiScan()"

@@ -83,7 +83,7 @@ const toNewDevice = (joined: SmartConfigDevice): NewDevice => ({
           }
         </ui-setup-view>
       } @else if (phase() === 'proving') {
-        <onboarding-proof-list [confirmations]="confirmations" />
+        <onboarding-confirmation-list [confirmations]="confirmations" />
       } @else {
         @let isBroadcasting = phase() === 'broadcasting';
         <ui-setup-view
@@ -92,7 +92,7 @@ const toNewDevice = (joined: SmartConfigDevice): NewDevice => ({
               | translate
           "
         >
-          <ui-setup-sign drawing [icon]="isBroadcasting ? icons.flash : icons.sync" />
+          <ui-setup-icon drawing [icon]="isBroadcasting ? icons.flash : icons.sync" />
         </ui-setup-view>
       }
     </ui-setup-frame>

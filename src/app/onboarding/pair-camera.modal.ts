@@ -58,7 +58,7 @@ const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
         }
         @default {
           <ui-setup-view [heading]="'FlashModeTwoPage.confirming' | translate">
-            <ui-setup-sign drawing [icon]="sync" />
+            <ui-setup-icon drawing [icon]="sync" />
           </ui-setup-view>
         }
       }

@@ -56,7 +56,7 @@ interface ShownSections {
     <ui-page-header [title]="'SboardListPage.title' | translate" backTo="/app/settings" />
     <ion-content>
       @if (!list.value()) {
-        <ion-list><ui-reading-row [data]="list" /></ion-list>
+        <ion-list><ui-data-status-row [data]="list" /></ion-list>
       } @else if (isEmpty()) {
         <section class="empty">
           <img src="assets/img/box.svg" width="138" height="98" alt="" />
@@ -119,12 +119,12 @@ interface ShownSections {
       }
       <div slot="fixed">
         @if (!demoFlag) {
-          <ui-add-button
+          <ui-floating-button
             [label]="'SboardListPage.addDevice' | translate"
             (click)="addSwitchBoard()"
           />
         }
-        <ui-add-button
+        <ui-floating-button
           kind="other"
           [icon]="icons.wifi"
           [label]="'SboardListPage.wifi' | translate"

@@ -18,7 +18,7 @@ import { deviceInfoOf, DevicePage, devicePageOf, deviceTypeOf } from './device-p
 
 /** A motor, lock, door sensor or camera, with the way to its own screen. */
 @Component({
-  selector: 'rooms-own-screen-tile',
+  selector: 'rooms-device-page-tile',
   imports: [DeviceTile, IonIcon, TranslatePipe],
   template: `
     <ui-device-tile

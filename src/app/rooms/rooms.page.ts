@@ -94,7 +94,7 @@ import { RoomsState } from './rooms-state';
           />
         }
         @for (device of state.devicesWithPage(); track device.wd_id) {
-          <rooms-own-screen-tile [device]="device" />
+          <rooms-device-page-tile [device]="device" />
         }
         @for (camera of state.cameras(); track idOf(camera)) {
           <ui-device-tile
@@ -133,7 +133,7 @@ import { RoomsState } from './rooms-state';
         <rooms-no-switches (goToSettings)="goToSettings()" />
       }
       @if (state.isOnline() && state.groupableSwitches().length > 1) {
-        <ui-add-button
+        <ui-floating-button
           slot="fixed"
           glyph="var(--glyph-bulbs)"
           [label]="'RoomsPage.groupControl' | translate"

@@ -106,7 +106,7 @@ import { RoomState } from './room-state';
             />
           }
           @for (device of room.devicesWithPage(); track device.wd_id) {
-            <rooms-own-screen-tile [device]="device" />
+            <rooms-device-page-tile [device]="device" />
           }
         }
         @if (room.isLoading()) {

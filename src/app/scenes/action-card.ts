@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 /** A card in whose place two keys appear once it is chosen: one acts, the other opens its details. */
 @Component({
-  selector: 'scenes-keyed-card',
+  selector: 'scenes-action-card',
   imports: [TranslatePipe],
   template: `
     <ng-content />

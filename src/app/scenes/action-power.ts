@@ -12,7 +12,7 @@ const words = {
 
 /** Turns a switch on or off, opens a curtain or closes it, presses a remote's power key. */
 @Component({
-  selector: 'scenes-deed-power',
+  selector: 'scenes-action-power',
   imports: [IonSelect, IonSelectOption, IonToggle, TranslatePipe],
   // The row would take itself for disabled with it.
   host: { '(ionStyle)': '$event.stopPropagation()' },

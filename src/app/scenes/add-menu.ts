@@ -20,7 +20,7 @@ import type { SceneKind } from './create-scene.page';
         </button>
       </div>
     }
-    <ui-add-button
+    <ui-floating-button
       [icon]="isOpen() ? icons.close : icons.add"
       [label]="(isOpen() ? 'common.close' : 'common.add') | translate"
       (click)="isOpen.set(!isOpen())"

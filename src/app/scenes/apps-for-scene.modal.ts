@@ -28,7 +28,7 @@ const withNames = (items: SceneItem[]) => items.filter(({ name }) => name);
             <ion-list-header>{{ group.head | translate: group }}</ion-list-header>
           }
           @for (item of group.items; track item.id) {
-            <scenes-planned-item
+            <scenes-item-row
               [item]="item"
               [startTime]="choices().start()"
               [choice]="choices().choiceFor(item)"

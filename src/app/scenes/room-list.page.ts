@@ -50,7 +50,7 @@ declare module '../core/pages/page-params-types' {
           />
         }
         @if (choices.missingList(); as reading) {
-          <ui-reading-row [data]="reading" />
+          <ui-data-status-row [data]="reading" />
         } @else if (!choices.rooms().length) {
           <ui-row lines="none" [label]="'common.noData' | translate" />
         }

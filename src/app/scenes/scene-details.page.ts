@@ -98,7 +98,7 @@ declare module '../core/pages/page-params-types' {
         }
         <scenes-timeline [actions]="scene.actions" [count]="scene.no_of_apps" [isRoutine]="timed" />
         @if (failedList(); as reading) {
-          <ion-list><ui-reading-row [data]="reading" /></ion-list>
+          <ion-list><ui-data-status-row [data]="reading" /></ion-list>
         }
         @if (timed) {
           <ui-action-button

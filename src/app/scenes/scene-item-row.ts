@@ -15,7 +15,7 @@ import { formatStartTime } from './format-start-time';
 
 /** Whether an item takes part, and what it does: in a scene one thing, in a routine some at their times. */
 @Component({
-  selector: 'scenes-planned-item',
+  selector: 'scenes-item-row',
   imports: [
     ActionPower,
     IonButton,
@@ -39,7 +39,7 @@ import { formatStartTime } from './format-start-time';
         >{{ own.name }}</ion-checkbox
       >
       @if (!startTime()) {
-        <scenes-deed-power
+        <scenes-action-power
           slot="end"
           [name]="own.name"
           [kind]="own.kind"
@@ -73,7 +73,7 @@ import { formatStartTime } from './format-start-time';
               [value]="deed.time ?? ''"
               (valueChange)="setTime($index, $event, field)"
             />
-            <scenes-deed-power
+            <scenes-action-power
               slot="end"
               [name]="own.name"
               [kind]="own.kind"

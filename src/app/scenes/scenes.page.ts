@@ -86,7 +86,7 @@ declare module '../core/pages/page-params-types' {
             <div class="small routines tiles">
               @for (card of state.routines(); track card.id) {
                 @let record = card.record;
-                <scenes-keyed-card
+                <scenes-action-card
                   [name]="card.name"
                   [isSelected]="selectedId() === card.id"
                   [actionLabel]="
@@ -103,7 +103,7 @@ declare module '../core/pages/page-params-types' {
                     [startTime]="record"
                     (click)="selectedId.set(card.id)"
                   />
-                </scenes-keyed-card>
+                </scenes-action-card>
               }
             </div>
           }
@@ -111,7 +111,7 @@ declare module '../core/pages/page-params-types' {
             <h2 class="section-heading">{{ 'ScenesPage.scenes' | translate }}</h2>
             <div class="devices scenes tiles">
               @for (card of state.scenes(); track card.id) {
-                <scenes-keyed-card
+                <scenes-action-card
                   [name]="card.name"
                   [isSelected]="selectedId() === card.id"
                   [actionLabel]="'ScenesPage.play' | translate"
@@ -124,7 +124,7 @@ declare module '../core/pages/page-params-types' {
                     [busy]="triggering.busy().has(card.id)"
                     (click)="selectedId.set(card.id)"
                   />
-                </scenes-keyed-card>
+                </scenes-action-card>
               }
             </div>
           }
@@ -138,7 +138,7 @@ declare module '../core/pages/page-params-types' {
                 </div>
               }
               @case ('failed') {
-                <ion-list><ui-reading-row [data]="state.sceneList" /></ion-list>
+                <ion-list><ui-data-status-row [data]="state.sceneList" /></ion-list>
               }
               @default {
                 <ui-empty-state [heading]="'ScenesPage.nothing' | translate">
@@ -151,7 +151,7 @@ declare module '../core/pages/page-params-types' {
         }
         @if (state.home()) {
           @if (state.segment() === 'workflows') {
-            <ui-add-button
+            <ui-floating-button
               slot="fixed"
               [label]="'common.add' | translate"
               (click)="goToCreateWorkflow()"
@@ -220,7 +220,7 @@ export class ScenesPage {
 
   /** A tap beside the cards puts the keys away. */
   protected nullifySelected({ target }: Event) {
-    if (!(target as Element).closest('scenes-keyed-card')) this.selectedId.set(undefined);
+    if (!(target as Element).closest('scenes-action-card')) this.selectedId.set(undefined);
   }
 
   /** Plays a scene; starts a routine or stops it. */

@@ -39,7 +39,7 @@ import { Sentence } from '../ui/sentence';
             </div>
           </ion-item>
         }
-        <ui-reading-row [data]="groups()" />
+        <ui-data-status-row [data]="groups()" />
       </ion-list>
     }
   `,

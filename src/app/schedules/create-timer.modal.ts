@@ -36,7 +36,7 @@ import type { ScheduleTarget } from './scheduled-appliance';
           (saved)="createTimer(unit)"
         />
       } @else {
-        <ion-list><ui-reading-row [data]="target().codesets" /></ion-list>
+        <ion-list><ui-data-status-row [data]="target().codesets" /></ion-list>
       }
     </ion-content>
   `,

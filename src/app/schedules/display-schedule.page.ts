@@ -83,11 +83,11 @@ declare module '../core/pages/page-params-types' {
             </ion-item>
           }
           @if (schedules) {
-            <ui-reading-row [data]="schedules" />
+            <ui-data-status-row [data]="schedules" />
           }
         </ion-list>
       }
-      <ui-add-button
+      <ui-floating-button
         slot="fixed"
         [label]="'CreateSchedulePage.title' | translate"
         (click)="goToCreateSchedule()"

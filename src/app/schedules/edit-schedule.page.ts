@@ -40,7 +40,7 @@ declare module '../core/pages/page-params-types' {
     </ui-page-header>
     <ion-content class="narrow">
       @if (target.kind() === 'ir' && !target.acContext()) {
-        <ion-list><ui-reading-row [data]="target.codesets" /></ion-list>
+        <ion-list><ui-data-status-row [data]="target.codesets" /></ion-list>
       } @else if (schedule()) {
         <schedules-form
           [label]="'EditSchedulePage.title' | translate"

@@ -16,8 +16,8 @@ import { ScheduleTimeFields } from './schedule-when';
       [busy]="busy()"
       (submitted)="saved.emit()"
     >
-      <schedules-when [defaultDays]="defaultDays()" [(draft)]="plan" />
-      <schedules-what
+      <schedules-time-fields [defaultDays]="defaultDays()" [(draft)]="plan" />
+      <schedules-action-fields
         [actionTypes]="actionTypes()"
         [dimmerSteps]="dimmerSteps()"
         [temperatures]="temperatures() ?? []"

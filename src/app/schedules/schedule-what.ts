@@ -26,7 +26,7 @@ const curtainChoices: Choice<CurtainDirection>[] = [
 
 /** What a schedule does with its appliance. */
 @Component({
-  selector: 'schedules-what',
+  selector: 'schedules-action-fields',
   imports: [IonItem, IonList, IonToggle, LevelSlider, LightRow, Select, TranslatePipe],
   template: `
     @let now = draft();

@@ -7,7 +7,7 @@ import { ScheduleDraft } from './schedule-plan';
 
 /** When a schedule runs: once at a time, or on days of the week. */
 @Component({
-  selector: 'schedules-when',
+  selector: 'schedules-time-fields',
   imports: [IonItem, IonToggle, TimeAndDays, TranslatePipe],
   template: `
     <ui-time-and-days

@@ -70,7 +70,7 @@ const matches = (kind: NotificationKind) => (setting: NotifSetting) =>
               >
             </ion-item>
           }
-          <ui-reading-row [data]="notificationSettings" [itemCount]="1" />
+          <ui-data-status-row [data]="notificationSettings" [itemCount]="1" />
         </ion-list>
       } @else {
         @let door = doorData.value();
@@ -120,7 +120,7 @@ const matches = (kind: NotificationKind) => (setting: NotifSetting) =>
           }
         </div>
         @if (doorData.status() === 'failed') {
-          <ion-list><ui-reading-row [data]="doorData" /></ion-list>
+          <ion-list><ui-data-status-row [data]="doorData" /></ion-list>
         }
       }
     </ion-content>

@@ -122,7 +122,7 @@ const refreshIconMs = 1500;
           </div>
         }
       } @else {
-        <ion-list><ui-reading-row [data]="deviceList" /></ion-list>
+        <ion-list><ui-data-status-row [data]="deviceList" /></ion-list>
       }
     </ion-content>
   `,

@@ -62,7 +62,7 @@ const maxMonths = 3;
         }
       </ion-segment>
       @if (currentMonth.status() === 'failed') {
-        <ion-list><ui-reading-row [data]="currentMonth" /></ion-list>
+        <ion-list><ui-data-status-row [data]="currentMonth" /></ion-list>
       }
       @if (total(); as total) {
         <div class="total">

@@ -98,7 +98,7 @@ import { toDoorEvents, toHourValues } from './sensor-day';
             <span slot="end">{{ hour.value }}</span>
           </ion-item>
         }
-        <ui-reading-row [data]="dayData" [itemCount]="1" />
+        <ui-data-status-row [data]="dayData" [itemCount]="1" />
       </ion-list>
     </ion-content>
   `,

@@ -7,7 +7,7 @@ import { Logo } from '../ui/logo';
 
 /** One message of a conversation with the support desk, whose own stand at the start. */
 @Component({
-  selector: 'support-bubble',
+  selector: 'support-chat-bubble',
   imports: [IonIcon, Logo],
   host: {
     '[class.own]': "entry().from !== 'wubo'",

@@ -46,7 +46,7 @@ interface Categories {
         @for (category of known?.list; track category.cat_id) {
           <ui-row opens="page" [label]="category.cat_value" (click)="open(category)" />
         }
-        <ui-reading-row [data]="categories" [itemCount]="known?.list?.length ?? 0" />
+        <ui-data-status-row [data]="categories" [itemCount]="known?.list?.length ?? 0" />
       </ion-list>
     </ion-content>
   `,

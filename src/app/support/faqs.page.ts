@@ -52,7 +52,7 @@ declare module '../core/pages/page-params-types' {
           </details>
         }
       </div>
-      <ui-next-page [data]="faqs" [emptyText]="sought() ? ('FaqsPage.none' | translate) : ''" />
+      <ui-load-more [data]="faqs" [emptyText]="sought() ? ('FaqsPage.none' | translate) : ''" />
     </ion-content>
   `,
   styleUrl: './faqs.scss',

@@ -49,7 +49,7 @@ import { DataStatusRow } from '../ui/data-status-row';
               </div>
             </ion-item>
           }
-          <ui-reading-row [data]="forms" />
+          <ui-data-status-row [data]="forms" />
         </ion-list>
       }
     </ion-content>

@@ -63,23 +63,23 @@ const drawnMs = 150;
         <h3 class="section-heading">{{ 'TicketDetailsPage.conversation' | translate }}</h3>
         <div role="log">
           @for (entry of entries(); track $index) {
-            <support-bubble [entry]="entry" />
+            <support-chat-bubble [entry]="entry" />
           }
           @for (message of own(); track message.id) {
-            <support-bubble [entry]="message" [pending]="message.state !== 'sent'">
+            <support-chat-bubble [entry]="message" [pending]="message.state !== 'sent'">
               @if (message.state === 'failed') {
                 <button type="button" class="link" (click)="messages.sendAgain(message)">
                   {{ 'TicketDetailsPage.sendAgain' | translate }}
                 </button>
               }
-            </support-bubble>
+            </support-chat-bubble>
           }
         </div>
         @if (conversation.status() !== 'read') {
-          <ion-list><ui-reading-row [data]="conversation" /></ion-list>
+          <ion-list><ui-data-status-row [data]="conversation" /></ion-list>
         }
       } @else {
-        <ion-list><ui-reading-row [data]="fetched" /></ion-list>
+        <ion-list><ui-data-status-row [data]="fetched" /></ion-list>
       }
     </ion-content>
     @if (shown()) {

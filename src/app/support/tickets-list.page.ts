@@ -66,7 +66,7 @@ import { Tickets } from './tickets.service';
             }
           }
         </ion-list>
-        <ui-add-button
+        <ui-floating-button
           slot="fixed"
           [label]="'TicketsListPage.new' | translate"
           (click)="goToCreate()"
@@ -75,7 +75,7 @@ import { Tickets } from './tickets.service';
         @if (known) {
           <ui-empty-state [heading]="'TicketsListPage.noActive' | translate" />
         } @else {
-          <ion-list><ui-reading-row [data]="tickets" /></ion-list>
+          <ion-list><ui-data-status-row [data]="tickets" /></ion-list>
         }
         @if (tickets.status() !== 'loading') {
           <ui-action-button [label]="'TicketsListPage.new' | translate" (click)="goToCreate()" />

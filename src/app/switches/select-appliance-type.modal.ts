@@ -35,7 +35,7 @@ import { DataStatusRow } from '../ui/data-status-row';
           </button>
         }
       </div>
-      <ion-list><ui-reading-row [data]="types" [itemCount]="matchingTypes().length" /></ion-list>
+      <ion-list><ui-data-status-row [data]="types" [itemCount]="matchingTypes().length" /></ion-list>
     </ion-content>
   `,
   styles: `

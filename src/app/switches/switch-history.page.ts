@@ -83,7 +83,7 @@ function dateDaysAgo(days: number) {
               }}</b>
             </ion-item>
           }
-          <ui-reading-row [data]="entries" />
+          <ui-data-status-row [data]="entries" />
         </ion-list>
       }
     </ion-content>

@@ -7,7 +7,7 @@ import { Row } from './row';
 
 /** Stands in a list for what is not there: rows to come, a failure that a tap tries again, or nothing. */
 @Component({
-  selector: 'ui-reading-row',
+  selector: 'ui-data-status-row',
   imports: [IonItem, IonSkeletonText, Row, TranslatePipe],
   template: `
     @switch (data().status()) {

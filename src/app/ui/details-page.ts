@@ -33,7 +33,7 @@ export interface DetailRow {
         @for (row of rows(); track row.label) {
           <ui-row [label]="row.label | translate" [value]="row.value" />
         }
-        <ng-content select="ui-row, ui-reading-row" />
+        <ng-content select="ui-row, ui-data-status-row" />
       </ion-list>
       <ng-content />
     </ion-content>

@@ -4,7 +4,7 @@ import { add } from './startup-icons';
 
 /** The floating button of a page; unless it carries another icon it adds one more of what the page lists. */
 @Component({
-  selector: 'ui-add-button',
+  selector: 'ui-floating-button',
   imports: [IonIcon],
   template: `
     <button type="button" [class]="kind()" [attr.aria-label]="label()">

@@ -9,12 +9,12 @@ import { DataStatusRow } from './data-status-row';
  * and says when it is loading, has failed or is empty. Who scrolls back to a failure tries again.
  */
 @Component({
-  selector: 'ui-next-page',
+  selector: 'ui-load-more',
   imports: [IonList, ListEnd, DataStatusRow],
   template: `
     @if (!itemCount() || data().status() !== 'read') {
       <ion-list>
-        <ui-reading-row [data]="rowData()" [itemCount]="itemCount()" [emptyText]="emptyText()" />
+        <ui-data-status-row [data]="rowData()" [itemCount]="itemCount()" [emptyText]="emptyText()" />
       </ion-list>
       @if (data().status() === 'failed') {
         <ui-list-end [onlyOnReturn]="true" (approached)="data().loadMore(false)" />
@@ -36,13 +36,13 @@ import { DataStatusRow } from './data-status-row';
   `,
 })
 export class LoadMore {
-  readonly data = input.required<Omit<PagedData<unknown>, 'begin'>>();
+  readonly data = input.required<Omit<PagedData<unknown>, 'startWith'>>();
   /** What is said when there is nothing. */
   readonly emptyText = input('');
 
   protected readonly itemCount = computed(() => this.data().items().length);
   protected readonly rowData = computed(() => {
-    const { status: state, items, loadMore: readOn } = this.data();
-    return { state, value: items, load: () => readOn() };
+    const { status, items, loadMore } = this.data();
+    return { status, value: items, load: () => loadMore() };
   });
 }

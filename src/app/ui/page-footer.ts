@@ -3,7 +3,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 
 /** Buttons at the foot of a narrow page, which stay while it scrolls. */
 @Component({
-  selector: 'ui-foot',
+  selector: 'ui-page-footer',
   imports: [IonFooter],
   host: { style: 'display: contents' },
   template: `<ion-footer><ng-content /></ion-footer>`,

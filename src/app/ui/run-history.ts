@@ -61,7 +61,7 @@ export function groupByDay<Run>(runs: readonly Run[], timeOf: (run: Run) => stri
         }
       </ion-list>
     }
-    <ui-next-page [data]="runs" />
+    <ui-load-more [data]="runs" />
   `,
   styles: `
     :host {

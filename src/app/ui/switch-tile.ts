@@ -181,7 +181,7 @@ const healthTexts: Record<number, string | undefined> = {
               @if (busy()) {
                 <span class="dots"></span>
               } @else {
-                <ui-key-sign [appearance]="powerKey" />
+                <ui-key-label [appearance]="powerKey" />
               }
             </button>
           }

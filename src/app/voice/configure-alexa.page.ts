@@ -63,7 +63,7 @@ const outcomes = {
               }}</ion-checkbox
             >
             @if (isTicked && came().get(device.id); as outcome) {
-              <ui-outcome-sign
+              <ui-status-icon
                 slot="end"
                 [status]="outcome"
                 [label]="outcomes[outcome] | translate"
@@ -71,19 +71,19 @@ const outcomes = {
             }
           </ion-item>
         }
-        <ui-reading-row [data]="list" [itemCount]="devices().length" />
+        <ui-data-status-row [data]="list" [itemCount]="devices().length" />
       </ion-list>
       @if (drawn.hasMore()) {
         <ui-list-end (approached)="drawn.renderMore()" />
       }
     </ion-content>
-    <ui-foot>
+    <ui-page-footer>
       <ui-action-button
         [label]="'ConfigureAlexaPage.configure' | translate"
         [disabled]="busy()"
         (click)="configure()"
       />
-    </ui-foot>
+    </ui-page-footer>
   `,
   styles: `
     ion-checkbox {

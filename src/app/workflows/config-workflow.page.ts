@@ -61,7 +61,7 @@ declare module '../core/pages/page-params-types' {
     </ui-page-header>
     <ion-content>
       @if (missingList(); as reading) {
-        <ion-list><ui-reading-row [data]="reading" /></ion-list>
+        <ion-list><ui-data-status-row [data]="reading" /></ion-list>
       } @else {
         @let list = triggers.value()!;
         @if (list.length) {

@@ -46,7 +46,7 @@ import {
             (chosen)="room.set($event)"
           />
         } @else {
-          <ui-reading-row [data]="rooms" />
+          <ui-data-status-row [data]="rooms" />
         }
       </workflows-group-fields>
     </ui-form-page>

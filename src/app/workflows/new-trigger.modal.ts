@@ -62,7 +62,7 @@ interface TriggerDraft {
       <ion-button class="text" (click)="dismiss()">{{ 'common.close' | translate }}</ion-button>
     </ui-page-header>
     <ion-content class="narrow">
-      <workflows-trigger-condition
+      <workflows-condition-editor
         [home]="home()"
         [roomId]="roomId()"
         [editedTrigger]="workflow()"
@@ -72,7 +72,7 @@ interface TriggerDraft {
         (cancelled)="closeIfUntouched()"
       />
       @if (isConditionComplete(condition())) {
-        <workflows-planned-actions
+        <workflows-action-list
           [home]="home()"
           [roomId]="roomId()"
           [highlighted]="hasChosenValue() && draft().actions.length === 1"

@@ -6,7 +6,7 @@ import { ActionDraft, isTargetGone, actionSentence } from './action-plan';
 
 /** What an action does, in words; also when what it was for has left the home. */
 @Component({
-  selector: 'workflows-plan-sentence',
+  selector: 'workflows-action-sentence',
   imports: [Sentence, TranslatePipe],
   template: `
     @if (text(); as text) {

@@ -24,7 +24,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
 
 /** What a trigger does, one after the other; each action is either a sentence or open as a form. */
 @Component({
-  selector: 'workflows-planned-actions',
+  selector: 'workflows-action-list',
   imports: [ActionForm, IonButton, IonIcon, ActionSentence, TranslatePipe],
   template: `
     <h2 class="section-heading">
@@ -70,7 +70,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
             (planChange)="change($index, $event)"
           />
         } @else {
-          <workflows-plan-sentence [draft]="plan" [home]="home()" />
+          <workflows-action-sentence [draft]="plan" [home]="home()" />
         }
       </section>
     }
@@ -107,7 +107,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
       font-weight: 600;
       color: var(--text);
     }
-    workflows-plan-sentence {
+    workflows-action-sentence {
       display: block;
       padding: 0 var(--space-4) var(--space-4);
     }

@@ -21,7 +21,7 @@ import { conditionSentence } from './trigger-rules';
     @let paused = !trigger().enabled;
     <h3><ui-sentence [text]="condition()" [paused]="paused" /></h3>
     @for (plan of actions(); track $index) {
-      <p><workflows-plan-sentence [draft]="plan" [home]="home()" [paused]="paused" /></p>
+      <p><workflows-action-sentence [draft]="plan" [home]="home()" [paused]="paused" /></p>
     }
     <footer>
       <ion-button fill="clear" (click)="toggleEnabled.emit()">{{

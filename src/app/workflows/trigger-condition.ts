@@ -34,7 +34,7 @@ const maxSheetLength = 50;
 
 /** The sentence that says when a trigger acts; each of its words opens its own choice. */
 @Component({
-  selector: 'workflows-trigger-condition',
+  selector: 'workflows-condition-editor',
   imports: [TranslatePipe],
   template: `
     @let now = condition();

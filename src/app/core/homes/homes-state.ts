@@ -40,7 +40,7 @@ export class HomesState {
   /** Ids of homes that the user has left or deleted on this phone. */
   private readonly leftHere = new Set<string>();
 
-  /** The homes as `ui-reading-row` takes them. */
+  /** The homes as `ui-data-status-row` takes them. */
   readonly cloudData: Pick<CloudData<Home[]>, 'value' | 'status' | 'load'> = {
     value: this.homes,
     status: computed(() => (this.homes() ? 'read' : this.hasFailed() ? 'failed' : 'loading')),

@@ -19,7 +19,7 @@ export interface CloudData<Answer> {
 }
 
 /**
- * What a screen reads from the cloud, and how far it is; `ui-reading-row` shows the latter. Late
+ * What a screen reads from the cloud, and how far it is; `ui-data-status-row` shows the latter. Late
  * answers to an earlier reading are dropped, and what failed is read again when the cloud is back.
  * `taken` goes on with each answer that counts, before it is shown, and learns when it was asked for,
  * by `performance.now()`.

@@ -38,7 +38,7 @@ interface Options<Item> {
 const idOf = (item: unknown) => (Object(item) as { _id?: unknown })._id;
 
 /**
- * A list that is read from the cloud page by page; `ui-next-page` reads on as the user scrolls. Answers
+ * A list that is read from the cloud page by page; `ui-load-more` reads on as the user scrolls. Answers
  * to what was asked before the list was begun anew are dropped.
  */
 export function pagedData<Item>(

@@ -25,7 +25,7 @@ import { LockFrame } from '../frame/lock-frame';
       (next)="formDone()"
     >
       <locks-credential-form kind="fingerprint" [(draft)]="draft" />
-      <locks-fingerprint-figure drawing [progress]="progress()" />
+      <locks-fingerprint-progress drawing [progress]="progress()" />
     </locks-frame>
   `,
 })

@@ -12,7 +12,7 @@ const ridges = [
 
 /** The lines of a finger, which appear one after the other. */
 @Component({
-  selector: 'locks-fingerprint-figure',
+  selector: 'locks-fingerprint-progress',
   template: `
     <svg aria-hidden="true" viewBox="0 0 120 130" width="168" height="182">
       @for (ridge of ridges; track ridge) {

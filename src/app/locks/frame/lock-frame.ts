@@ -32,14 +32,14 @@ import { ShownLock } from './shown-lock';
               @if (now.showsDrawing) {
                 <ng-content select="[drawing]" />
               } @else {
-                <ui-setup-sign [icon]="icon()" />
+                <ui-setup-icon [icon]="icon()" />
               }
             </div>
           </ui-setup-view>
         }
         @case ('done') {
           <ui-setup-view [heading]="now.text | translate">
-            <ui-setup-sign drawing status="done" [icon]="icon()" />
+            <ui-setup-icon drawing status="done" [icon]="icon()" />
             <ng-content select="[result]" />
           </ui-setup-view>
         }
@@ -58,26 +58,26 @@ import { ShownLock } from './shown-lock';
     </ion-content>
     @switch (now.phase) {
       @case ('failed') {
-        <ui-foot>
+        <ui-page-footer>
           <ui-action-button
             [label]="now.buttonLabel | translate"
             (click)="now.retry ? now.retry() : close()"
           />
-        </ui-foot>
+        </ui-page-footer>
       }
       @case ('done') {
-        <ui-foot><ui-action-button [label]="closeLabel() | translate" (click)="close()" /></ui-foot>
+        <ui-page-footer><ui-action-button [label]="closeLabel() | translate" (click)="close()" /></ui-page-footer>
       }
       @case ('form') {
         @if (nextLabel(); as label) {
-          <ui-foot>
+          <ui-page-footer>
             <ui-action-button
               [label]="label | translate"
               [disabled]="!canContinue()"
               [busy]="saving()"
               (click)="next.emit()"
             />
-          </ui-foot>
+          </ui-page-footer>
         }
       }
     }

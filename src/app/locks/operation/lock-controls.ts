@@ -21,7 +21,7 @@ import { ThirdPartyLockChannel } from './third-party-lock-channel';
 
 /** A door with its two commands, and by which road they go. */
 @Component({
-  selector: 'locks-ready',
+  selector: 'locks-controls',
   imports: [BatteryGauge, IonIcon, IonItem, IonList, IonSpinner, IonToggle, TranslatePipe],
   template: `
     <div class="bar">

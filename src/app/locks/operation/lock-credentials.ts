@@ -65,13 +65,13 @@ const textsByKind: Record<CredentialKind, { head: string; empty: string; add: st
               (click)="settings.openCredential(kind(), row)"
             />
           }
-          <ui-reading-row [data]="list()" />
+          <ui-data-status-row [data]="list()" />
         </ion-list>
         @if (renderedRows.hasMore()) {
           <ui-list-end (approached)="renderedRows.renderMore()" />
         }
       }
-      <ui-add-button
+      <ui-floating-button
         slot="fixed"
         [label]="text().add | translate"
         (click)="settings.addCredential(kind())"

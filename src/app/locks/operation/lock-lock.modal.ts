@@ -48,13 +48,13 @@ import { ThirdPartyLockChannel } from './third-party-lock-channel';
       <ion-button class="text" (click)="dismiss()">{{ 'LockFrame.close' | translate }}</ion-button>
     </ui-page-header>
     @if (settings.page()) {
-      <locks-menu (autoLock)="setAutoLock($event)" />
+      <locks-settings (autoLock)="setAutoLock($event)" />
     } @else if (state.view().phase === 'ready') {
       <ion-content class="narrow">
-        <locks-ready (operate)="operate($event)" (openSettings)="settings.page.set('home')" />
+        <locks-controls (operate)="operate($event)" (openSettings)="settings.page.set('home')" />
       </ion-content>
     } @else {
-      <locks-operation
+      <locks-progress
         (tryBluetooth)="operate($event, true)"
         [canReadLockState]="state.kind === 'outside' && thirdPartyChannel.hasBluetooth"
         (readLockState)="thirdPartyChannel.readLockState()"

@@ -24,7 +24,7 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
 
 /** How an operation on the lock goes on, and how it ended, with the ways onward. */
 @Component({
-  selector: 'locks-operation',
+  selector: 'locks-progress',
   imports: [
     ActionButton,
     PadlockDrawing,
@@ -48,7 +48,7 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
                   | translate
               "
             >
-              <ui-setup-sign drawing status="done" [icon]="checkmark" />
+              <ui-setup-icon drawing status="done" [icon]="checkmark" />
             </ui-setup-view>
           } @else {
             <ui-setup-view
@@ -61,13 +61,13 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
                   : ''
               "
             >
-              <locks-bolt drawing [locked]="view.locked" />
+              <locks-padlock drawing [locked]="view.locked" />
             </ui-setup-view>
           }
         }
         @case ('configured') {
           <ui-setup-view [heading]="'LockLockPage.configured' | translate">
-            <ui-setup-sign drawing status="done" [icon]="checkmark" />
+            <ui-setup-icon drawing status="done" [icon]="checkmark" />
           </ui-setup-view>
         }
         @case ('failed') {
@@ -81,7 +81,7 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
         }
         @default {
           <ui-setup-view [heading]="phases[view.phase].text | translate">
-            <ui-setup-sign drawing [icon]="phases[view.phase].icon" />
+            <ui-setup-icon drawing [icon]="phases[view.phase].icon" />
           </ui-setup-view>
         }
       }
@@ -95,7 +95,7 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
     </ion-content>
     @if (view.phase === 'operated' || view.phase === 'configured' || view.phase === 'failed') {
       @let nearby = view.phase === 'failed' ? view.bluetoothRetry : undefined;
-      <ui-foot>
+      <ui-page-footer>
         @if (view.phase === 'failed' && view.offersRemoteUnlock) {
           <ui-action-button
             kind="other"
@@ -123,7 +123,7 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
             />
           }
         </div>
-      </ui-foot>
+      </ui-page-footer>
     }
   `,
   styles: `

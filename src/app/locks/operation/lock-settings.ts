@@ -26,7 +26,7 @@ import { LockOperationState } from './lock-operation-state';
 
 /** The settings of a lock, in place of the lock itself. */
 @Component({
-  selector: 'locks-menu',
+  selector: 'locks-settings',
   imports: [IonContent, IonIcon, IonItem, IonList, LockCredentials, Row, TranslatePipe],
   host: { style: 'display: contents' },
   template: `

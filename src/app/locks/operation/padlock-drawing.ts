@@ -4,7 +4,7 @@ import { lockClosed, lockOpen } from 'ionicons/icons';
 
 /** A padlock as the door's lock was told to be, red when locked and green when open. A drawing for `ui-setup-view`. */
 @Component({
-  selector: 'locks-bolt',
+  selector: 'locks-padlock',
   imports: [IonIcon],
   host: { '[class.open]': '!locked()' },
   template: `

@@ -6,7 +6,7 @@ import { LockToggle, LockToggleSetting } from './lock-toggle';
 @Component({
   selector: 'page-lock-sound',
   imports: [LockToggle],
-  template: `<locks-switch [setting]="setting" />`,
+  template: `<locks-toggle [setting]="setting" />`,
 })
 export class LockSoundPage {
   private readonly ble = inject(BLEService);

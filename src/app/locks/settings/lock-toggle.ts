@@ -27,7 +27,7 @@ export interface LockToggleSetting {
 
 /** The whole screen of such a setting: reads it, and writes it on "Save". */
 @Component({
-  selector: 'locks-switch',
+  selector: 'locks-toggle',
   imports: [IonItem, IonList, IonListHeader, IonToggle, LockFrame, TranslatePipe],
   host: { style: 'display: contents' },
   template: `

@@ -10,7 +10,7 @@ import { isLockRefusal } from '../frame/lock-timeout';
 @Component({
   selector: 'page-remote-unlock',
   imports: [LockToggle],
-  template: `<locks-switch [setting]="setting" />`,
+  template: `<locks-toggle [setting]="setting" />`,
 })
 export class RemoteUnlockPage {
   private readonly ble = inject(BLEService);

@@ -45,7 +45,7 @@ const phases: Record<SetupPhase, [progress: number, next?: string]> = {
       @switch (at) {
         @case ('bluetooth') {
           <ui-setup-view [heading]="'LockSetup.waitingForBluetooth' | translate">
-            <ui-setup-sign drawing [icon]="icons.bluetooth" />
+            <ui-setup-icon drawing [icon]="icons.bluetooth" />
           </ui-setup-view>
         }
         @case ('scanning') {
@@ -66,7 +66,7 @@ const phases: Record<SetupPhase, [progress: number, next?: string]> = {
               [heading]="'LockSetup.scanningNearBy' | translate"
               [text]="'LockSetup.tapAnyButton' | translate"
             >
-              <ui-setup-sign drawing [icon]="icons.search" />
+              <ui-setup-icon drawing [icon]="icons.search" />
             </ui-setup-view>
           }
         }
@@ -98,7 +98,7 @@ const phases: Record<SetupPhase, [progress: number, next?: string]> = {
         }
         @case ('configuring') {
           <ui-setup-view [heading]="'LockSetup.configuringDevice' | translate">
-            <ui-setup-sign drawing [icon]="icons.lockClosed" />
+            <ui-setup-icon drawing [icon]="icons.lockClosed" />
           </ui-setup-view>
         }
         @case ('done') {

@@ -74,7 +74,7 @@ const phases: Record<PairingPhase, { text: string; icon: string }> = {
                   (chosen)="selectedId.set($event)"
                 />
               } @else {
-                <ui-reading-row [data]="records.devices" />
+                <ui-data-status-row [data]="records.devices" />
               }
             </ion-list>
             @if (pairing.isTesting()) {
@@ -101,24 +101,24 @@ const phases: Record<PairingPhase, { text: string; icon: string }> = {
         @default {
           @let stage = phases[moment];
           <ui-setup-view [heading]="stage.text | translate">
-            <ui-setup-sign drawing [icon]="stage.icon" />
+            <ui-setup-icon drawing [icon]="stage.icon" />
           </ui-setup-view>
         }
       }
     </ion-content>
     @if (moment === 'choice' && dongles()?.length) {
-      <ui-foot>
+      <ui-page-footer>
         <ui-action-button
           [label]="'common.next' | translate"
           [disabled]="!dongle()"
           [busy]="pairing.isTesting()"
           (click)="next()"
         />
-      </ui-foot>
+      </ui-page-footer>
     } @else if (moment === 'failed') {
-      <ui-foot>
+      <ui-page-footer>
         <ui-action-button [label]="'PairLockPage.goBack' | translate" (click)="pairing.stop()" />
-      </ui-foot>
+      </ui-page-footer>
     }
   `,
   styles: `

@@ -46,7 +46,7 @@ declare module '../../core/pages/page-params-types' {
           <ui-remote-layout [rows]="card.rows" />
         </section>
       } @empty {
-        <ion-list><ui-reading-row [data]="customRemote" [itemCount]="0" /></ion-list>
+        <ion-list><ui-data-status-row [data]="customRemote" [itemCount]="0" /></ion-list>
       }
     </ion-content>
   `,

@@ -61,7 +61,7 @@ declare module '../../core/pages/page-params-types' {
             (click)="goToKeysList(appliance)"
           />
         }
-        <ui-reading-row [data]="remotes" [itemCount]="appliances.length" />
+        <ui-data-status-row [data]="remotes" [itemCount]="appliances.length" />
       </ion-list>
     </ion-content>
   `,

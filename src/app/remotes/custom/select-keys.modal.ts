@@ -63,7 +63,7 @@ const getFixedKeys = ({ type }: IrAppliance): string[] | undefined =>
           </ion-item>
         }
         @if (!hasFixedKeys()) {
-          <ui-reading-row [data]="codesets" [itemCount]="visibleKeys().length" />
+          <ui-data-status-row [data]="codesets" [itemCount]="visibleKeys().length" />
         }
       </ion-list>
     </ion-content>

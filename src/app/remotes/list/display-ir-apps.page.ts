@@ -70,11 +70,11 @@ import { remoteAdder } from './remote-adder';
               (click)="goToDetails(appliance)"
             />
           }
-          <ui-reading-row [data]="remotes" />
+          <ui-data-status-row [data]="remotes" />
         </ion-list>
       }
       @if (!isDemoUser) {
-        <ui-add-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
+        <ui-floating-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
       }
     </ion-content>
   `,

@@ -98,7 +98,7 @@ import { RoomTabs } from './room-tabs';
             </div>
           }
           @case ('failed') {
-            <ion-list><ui-reading-row [data]="state.records.remotes" /></ion-list>
+            <ion-list><ui-data-status-row [data]="state.records.remotes" /></ion-list>
           }
           @default {
             @if (state.isOnline()) {
@@ -116,7 +116,7 @@ import { RoomTabs } from './room-tabs';
         }
       }
       @if (state.isOnline()) {
-        <ui-add-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
+        <ui-floating-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
       }
     </ion-content>
   `,

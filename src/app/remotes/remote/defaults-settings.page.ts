@@ -79,7 +79,7 @@ const kinds: { kind: ApplianceKind; type: string; label: string }[] = [
             </ui-row>
           }
         } @else {
-          <ui-reading-row [data]="defaults.value() ? appliances : defaults" />
+          <ui-data-status-row [data]="defaults.value() ? appliances : defaults" />
         }
       </ion-list>
     </ui-form-page>

@@ -35,7 +35,7 @@ declare module '../../core/pages/page-params-types' {
       @if (remote.codesets.status() === 'read') {
         <ui-remote-layout [rows]="rows()" />
       } @else {
-        <ion-list><ui-reading-row [data]="remote.codesets" /></ion-list>
+        <ion-list><ui-data-status-row [data]="remote.codesets" /></ion-list>
       }
     </ion-content>
   `,

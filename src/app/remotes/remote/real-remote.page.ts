@@ -47,7 +47,7 @@ import { RemoteState } from './remote-state';
     }
     <ion-content class="narrow">
       @if (remote.codesets.status() === 'failed') {
-        <ion-list><ui-reading-row [data]="remote.codesets" /></ion-list>
+        <ion-list><ui-data-status-row [data]="remote.codesets" /></ion-list>
       }
       @if (type === 'Air Conditioner') {
         <remotes-air-conditioner />
@@ -55,7 +55,7 @@ import { RemoteState } from './remote-state';
         <ui-remote-layout [rows]="rows()" />
       }
       @if (type === 'TV') {
-        <ui-add-button
+        <ui-floating-button
           slot="fixed"
           glyph="var(--glyph-remote)"
           [label]="'RealRemotePage.allButtons' | translate"

@@ -58,11 +58,11 @@ import { Brand } from './brand';
           <ui-row opens="action" [label]="brand.name" (click)="close(brand)" />
         }
         @if (!isProvider()) {
-          <ui-reading-row [data]="brands" [itemCount]="1" />
+          <ui-data-status-row [data]="brands" [itemCount]="1" />
         }
       </ion-list>
       @if (isProvider()) {
-        <ui-next-page [data]="providers" />
+        <ui-load-more [data]="providers" />
       }
     </ion-content>
   `,

@@ -60,7 +60,7 @@ declare module '../../core/pages/page-params-types' {
         <ion-list-header>{{ 'ConfigureRemotePage.configure' | translate }}</ion-list-header>
         @if (brand(); as brand) {
           <ui-row [label]="'ConfigureRemotePage.brand' | translate">
-            <remotes-chosen slot="end" [name]="brand.name" (remove)="deleteBrand()" />
+            <remotes-removable-chip slot="end" [name]="brand.name" (remove)="deleteBrand()" />
           </ui-row>
         } @else {
           <ui-row
@@ -72,7 +72,7 @@ declare module '../../core/pages/page-params-types' {
         }
         @if (hasCodeset()) {
           <ui-row [label]="'ConfigureRemotePage.remote' | translate">
-            <remotes-chosen slot="end" [name]="codesetLabel()" (remove)="deleteCode()" />
+            <remotes-removable-chip slot="end" [name]="codesetLabel()" (remove)="deleteCode()" />
           </ui-row>
         } @else {
           <ui-row

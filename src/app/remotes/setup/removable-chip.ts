@@ -8,7 +8,7 @@ const swipePx = 30;
 
 /** What was chosen, cut to its place; a tap takes it away, a swipe tells it in full. */
 @Component({
-  selector: 'remotes-chosen',
+  selector: 'remotes-removable-chip',
   imports: [IonIcon, TranslatePipe],
   template: `
     <button

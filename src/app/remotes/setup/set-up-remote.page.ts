@@ -117,7 +117,7 @@ declare module '../../core/pages/page-params-types' {
           </p>
         }
       } @else if (!codesets.value()) {
-        <ion-list><ui-reading-row [data]="codesets" /></ion-list>
+        <ion-list><ui-data-status-row [data]="codesets" /></ion-list>
       }
     </ion-content>
     @if (codeset()) {

@@ -20,7 +20,7 @@ import { Profile } from './profile';
       [rows]="rows()"
       [edit]="goToEditProfile"
     >
-      <ui-reading-row [data]="user" />
+      <ui-data-status-row [data]="user" />
       @if (!signsInWithGoogle) {
         <ui-action-button
           kind="other"

@@ -60,7 +60,7 @@ interface NotificationType {
           >
         </ion-item>
         @if (receive_noti.status() === 'failed') {
-          <ui-reading-row [data]="receive_noti" />
+          <ui-data-status-row [data]="receive_noti" />
         }
       </ion-list>
       <ion-list>
@@ -75,7 +75,7 @@ interface NotificationType {
             >
           </ion-item>
         }
-        <ui-reading-row [data]="types_noti" />
+        <ui-data-status-row [data]="types_noti" />
       </ion-list>
       <ion-list>
         <ion-list-header>{{ 'NotificationSettingsPage.other' | translate }}</ion-list-header>

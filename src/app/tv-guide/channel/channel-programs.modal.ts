@@ -104,16 +104,16 @@ import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
           </guide-grid>
         }
       }
-      <ui-next-page [data]="airings" />
+      <ui-load-more [data]="airings" />
     </ion-content>
-    <ui-foot>
+    <ui-page-footer>
       <ui-action-button
         [label]="'ProgrammeCard.watch' | translate"
         [busy]="watch.busy()"
         (click)="watch()"
         ><ion-icon slot="start" aria-hidden="true" [icon]="playIcon"
       /></ui-action-button>
-    </ui-foot>
+    </ui-page-footer>
   `,
   styles: `
     section {
@@ -170,7 +170,7 @@ import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
       display: flex;
       flex-wrap: wrap;
     }
-    ui-next-page {
+    ui-load-more {
       margin-top: var(--space-4);
     }
   `,

@@ -52,13 +52,13 @@ import { ShownAiring } from './shown-airing';
             "
           />
           @if (shown.isRequested && shown.channel) {
-            <guide-picture [url]="logoOf(shown.channel)" [fallbackIcon]="tvOutline" />
+            <guide-fallback-image [url]="logoOf(shown.channel)" [fallbackIcon]="tvOutline" />
           }
         </div>
         <guide-programme-facts [shown]="shown" />
-        <guide-programme-story [programme]="program" />
+        <guide-programme-extras [programme]="program" />
       } @else if (airings.status() === 'failed') {
-        <ion-list><ui-reading-row [data]="airings" /></ion-list>
+        <ion-list><ui-data-status-row [data]="airings" /></ion-list>
       } @else {
         <ion-spinner role="status" [attr.aria-label]="'common.loading' | translate" />
       }
@@ -92,7 +92,7 @@ import { ShownAiring } from './shown-airing';
       margin: 0 auto;
       aspect-ratio: 108 / 164;
     }
-    guide-picture {
+    guide-fallback-image {
       position: absolute;
       inset-block-start: var(--space-3);
       inset-inline-end: var(--space-4);

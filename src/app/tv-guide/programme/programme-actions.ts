@@ -37,7 +37,7 @@ const actions = {
   template: `
     @let look = actions[action()];
     @if (shown().isRequested || hasAction()) {
-      <ui-foot>
+      <ui-page-footer>
         <div>
           @if (shown().isRequested) {
             <button
@@ -70,7 +70,7 @@ const actions = {
             /></ui-action-button>
           }
         </div>
-      </ui-foot>
+      </ui-page-footer>
     }
   `,
   styles: `

@@ -20,7 +20,7 @@ import { parseSources } from './programme-sources';
 
 /** Who plays in a programme, what it tells, and where there is more of it outside the application. */
 @Component({
-  selector: 'guide-programme-story',
+  selector: 'guide-programme-extras',
   imports: [IonIcon, FallbackImage, ProgrammeStrip, TranslatePipe],
   template: `
     @let program = programme();
@@ -43,7 +43,7 @@ import { parseSources } from './programme-sources';
       <guide-strip class="cast" role="list">
         @for (person of cast(); track $index) {
           <div role="listitem">
-            <guide-picture [url]="person.face" [fallbackIcon]="personOutline" />
+            <guide-fallback-image [url]="person.face" [fallbackIcon]="personOutline" />
             {{ person.name }}
           </div>
         }
@@ -66,7 +66,7 @@ import { parseSources } from './programme-sources';
             [attr.aria-label]="'ProgramDetailsPage.video' | translate: { number: $index + 1 }"
             (click)="help.goToYouTube(video.id)"
           >
-            <guide-picture [url]="getVideoPicture(video.id)" [fallbackIcon]="videocamOutline" />
+            <guide-fallback-image [url]="getVideoPicture(video.id)" [fallbackIcon]="videocamOutline" />
             <ion-icon aria-hidden="true" [icon]="play" />
           </button>
         }
@@ -119,7 +119,7 @@ import { parseSources } from './programme-sources';
       font: var(--type-small);
       text-align: center;
 
-      guide-picture {
+      guide-fallback-image {
         height: 139px;
         margin-bottom: var(--space-2);
       }
@@ -133,7 +133,7 @@ import { parseSources } from './programme-sources';
         place-items: center;
         border-radius: 16px;
       }
-      guide-picture {
+      guide-fallback-image {
         width: 100%;
         aspect-ratio: 16 / 9;
       }

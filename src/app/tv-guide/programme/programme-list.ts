@@ -33,11 +33,11 @@ import { actionFor } from './programme-reminders';
           />
         }
       </guide-grid>
-      <ui-next-page [data]="pages()" />
+      <ui-load-more [data]="pages()" />
     </ion-content>
   `,
   styles: `
-    ui-next-page {
+    ui-load-more {
       margin-top: var(--space-4);
     }
   `,

@@ -42,7 +42,7 @@ import { programmeOpener } from './programme-opener';
           @for (hit of visibleHits.rows(); track hit) {
             <guide-programme-entry [programme]="hit.program" (showDetails)="open(hit)" />
           }
-          <ui-reading-row [data]="results" [emptyText]="'SearchModalPage.none' | translate" />
+          <ui-data-status-row [data]="results" [emptyText]="'SearchModalPage.none' | translate" />
         </ion-list>
         @if (visibleHits.hasMore()) {
           <ui-list-end (approached)="visibleHits.renderMore()" />

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 
 /** A picture from elsewhere, as large as its place; a sign stands there when it cannot be loaded. */
 @Component({
-  selector: 'guide-picture',
+  selector: 'guide-fallback-image',
   imports: [IonIcon],
   template: `
     @if (url() && !hasFailed()) {

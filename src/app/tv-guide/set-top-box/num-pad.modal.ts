@@ -40,7 +40,7 @@ const maxDigits = 4;
       <div class="display">
         @if (channelName(); as name) {
           <button type="button" [attr.aria-label]="name" (click)="go()">
-            <guide-picture [url]="logoOf(name)" [fallbackIcon]="tvOutline" />
+            <guide-fallback-image [url]="logoOf(name)" [fallbackIcon]="tvOutline" />
           </button>
         }
         <output [class.refused]="isRejected()" (animationend)="isRejected.set(false)">{{
@@ -69,7 +69,7 @@ const maxDigits = 4;
       border-radius: 16px;
       background: none;
     }
-    guide-picture {
+    guide-fallback-image {
       width: 64px;
       height: 64px;
     }

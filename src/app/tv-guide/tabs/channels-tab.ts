@@ -42,7 +42,7 @@ const hasProvider = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length
         }
       </ion-list>
       @if (visibleAirings().length === channels.airings().length) {
-        <ui-next-page [data]="channels.list" />
+        <ui-load-more [data]="channels.list" />
       }
     }
     <ion-list>
@@ -50,7 +50,7 @@ const hasProvider = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length
         <guide-channel-entry [channel]="hit.id!" [name]="hit.channelname ?? ''" [type]="hit.type" />
       }
       @if (searchText()) {
-        <ui-reading-row [data]="searchResults" />
+        <ui-data-status-row [data]="searchResults" />
       }
     </ion-list>
     @if (channelRows.hasMore()) {

@@ -53,7 +53,7 @@ import { scrollMemory } from './scroll-memory';
           @for (channel of channelRows.rows(); track channel) {
             <guide-channel-entry [channel]="channel" [name]="box.channelName(channel)" />
           }
-          <ui-reading-row [data]="state.favourites" />
+          <ui-data-status-row [data]="state.favourites" />
         </ion-list>
         @if (channelRows.hasMore()) {
           <ui-list-end (approached)="channelRows.renderMore()" />
@@ -75,7 +75,7 @@ import { scrollMemory } from './scroll-memory';
             (removeFavourite)="removeFavourite(favourite)"
           />
         }
-        <ui-reading-row [data]="programmes" />
+        <ui-data-status-row [data]="programmes" />
       </ion-list>
       @if (programmeRows.hasMore()) {
         <ui-list-end (approached)="programmeRows.renderMore()" />

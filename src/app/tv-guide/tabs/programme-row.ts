@@ -50,7 +50,7 @@ export type RowData = Pick<CloudData<unknown>, 'status' | 'load'> & {
         }
       </guide-strip>
     } @else if (list().status() === 'failed') {
-      <ion-list><ui-reading-row [data]="list()" /></ion-list>
+      <ion-list><ui-data-status-row [data]="list()" /></ion-list>
     } @else {
       <guide-strip role="status" [attr.aria-label]="'common.loading' | translate">
         @for (card of [1, 2, 3, 4]; track card) {

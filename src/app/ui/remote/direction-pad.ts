@@ -30,18 +30,18 @@ export const createDirectionPadKeys = (
   imports: [KeyLabel, RemoteKeyButton],
   host: { '[class.apart]': 'separateKeys()' },
   template: `
-    @let keys = keys();
+    @let pad = keys();
     <div class="pad">
-      <button class="up" [uiKey]="keys.up"><ui-key-sign [appearance]="keys.up" /></button>
-      <button class="left" [uiKey]="keys.left"><ui-key-sign [appearance]="keys.left" /></button>
-      <button class="right" [uiKey]="keys.right"><ui-key-sign [appearance]="keys.right" /></button>
-      <button class="down" [uiKey]="keys.down"><ui-key-sign [appearance]="keys.down" /></button>
-      <button class="centre" [uiKey]="keys.centre">
-        <ui-key-sign [appearance]="keys.centre" />
+      <button class="up" [uiKey]="pad.up"><ui-key-label [appearance]="pad.up" /></button>
+      <button class="left" [uiKey]="pad.left"><ui-key-label [appearance]="pad.left" /></button>
+      <button class="right" [uiKey]="pad.right"><ui-key-label [appearance]="pad.right" /></button>
+      <button class="down" [uiKey]="pad.down"><ui-key-label [appearance]="pad.down" /></button>
+      <button class="centre" [uiKey]="pad.centre">
+        <ui-key-label [appearance]="pad.centre" />
       </button>
     </div>
-    @for (key of keys.corners; track $index) {
-      <button class="corner" [uiKey]="key"><ui-key-sign [appearance]="key" /></button>
+    @for (key of pad.corners; track $index) {
+      <button class="corner" [uiKey]="key"><ui-key-label [appearance]="key" /></button>
     }
   `,
   styles: `

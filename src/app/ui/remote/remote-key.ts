@@ -47,7 +47,7 @@ export function createKey(
 
 /** What a sign shows. */
 @Component({
-  selector: 'ui-key-sign',
+  selector: 'ui-key-label',
   imports: [IonIcon, TranslatePipe],
   template: `
     @let look = appearance();

@@ -49,7 +49,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
       } @else if ('pinned' in row) {
         <div class="pinned">
           <button class="key" [uiKey]="row.pinned">
-            <ui-key-sign [appearance]="row.pinned" />
+            <ui-key-label [appearance]="row.pinned" />
           </button>
         </div>
       } @else {
@@ -57,21 +57,21 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
           @for (cell of row; track $index) {
             @if ('more' in cell) {
               <div class="cell rocker">
-                <button [uiKey]="cell.more"><ui-key-sign [appearance]="cell.more" /></button>
-                <span class="sign"><ui-key-sign [appearance]="cell.sign" /></span>
-                <button [uiKey]="cell.less"><ui-key-sign [appearance]="cell.less" /></button>
+                <button [uiKey]="cell.more"><ui-key-label [appearance]="cell.more" /></button>
+                <span class="sign"><ui-key-label [appearance]="cell.sign" /></span>
+                <button [uiKey]="cell.less"><ui-key-label [appearance]="cell.less" /></button>
               </div>
             } @else if ('figure' in cell) {
               <div class="cell figure" role="status">
                 <b>{{ cell.figure }}</b>
-                <span><ui-key-sign [appearance]="cell" /> {{ cell.label | translate }}</span>
+                <span><ui-key-label [appearance]="cell" /> {{ cell.label | translate }}</span>
               </div>
             } @else {
               <div class="cell">
                 @for (item of stackedKeys(cell); track $index) {
                   @if ('press' in item) {
                     <button class="key" [uiKey]="item">
-                      <ui-key-sign [appearance]="item" />
+                      <ui-key-label [appearance]="item" />
                       @if (item.showLabel && row.length === 1) {
                         <span>{{ item.label | translate: item.values }}</span>
                       }
@@ -80,7 +80,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
                       <small aria-hidden="true">{{ item.label | translate: item.values }}</small>
                     }
                   } @else {
-                    <span class="sign"><ui-key-sign [appearance]="item" /></span>
+                    <span class="sign"><ui-key-label [appearance]="item" /></span>
                   }
                 }
               </div>

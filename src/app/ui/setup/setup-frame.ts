@@ -46,14 +46,14 @@ import { SetupStep } from './setup-step';
     }
     <ion-content class="narrow"><ng-content /></ion-content>
     @if (nextLabel(); as label) {
-      <ui-foot>
+      <ui-page-footer>
         <ui-action-button
           [label]="label"
           [disabled]="!canContinue()"
           [busy]="busy()"
           (click)="next.emit()"
         />
-      </ui-foot>
+      </ui-page-footer>
     }
   `,
   styles: `

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 
 /** How a step of a setup stands: at work, done, failed, or waiting for the user. A drawing for `ui-setup-view`. */
 @Component({
-  selector: 'ui-setup-sign',
+  selector: 'ui-setup-icon',
   imports: [IonIcon],
   host: { '[class]': 'status()' },
   template: `<ion-icon aria-hidden="true" [icon]="icon()" />`,

@@ -7,7 +7,7 @@ export type OperationStatus = 'busy' | 'done' | 'failed';
 
 /** How something stands that was asked of the device in a row; screen readers hear the label. */
 @Component({
-  selector: 'ui-outcome-sign',
+  selector: 'ui-status-icon',
   imports: [IonIcon, IonSpinner],
   host: { role: 'img', '[attr.aria-label]': 'label()', '[class]': 'status()' },
   template: `
