@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { LoginSession, User, UserLoginObject } from '../model/user';
-import { get, post, posting, put } from './calls';
+import { eachField, get, post, posting, put } from './calls';
 
 export interface GoogleGrant {
   code: string;
@@ -12,6 +12,9 @@ export interface GoogleGrant {
 }
 
 type Partner = string | null;
+
+const notifications = ['notifications'];
+const googleAccount = ['Google account'];
 
 export const accountCalls = {
   postLogin: (body: UserLoginObject, ok: Ok<LoginSession>, err: Err, noLoader = false) =>
@@ -75,7 +78,7 @@ export const accountCalls = {
     },
     ok: Ok,
     err: Err,
-  ) => put('users/me', body, ok, err),
+  ) => put('users/me', body, ok, err, { about: eachField('profile', body) }),
 
   getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err, loader = true) =>
     get('users/get_notification_types', ok, err, {
@@ -91,15 +94,22 @@ export const accountCalls = {
     }),
   postSetUserNotificationTypes: posting<{ notification_pref: string[] }>(
     'users/set_notification_pref',
+    { about: ['notification types'] },
   ),
   postDisableNotifications: (ok: Ok, err: Err, showLoader = false) =>
-    post('users/stop_all_notifications', {}, ok, err, { overlay: showLoader }),
+    post('users/stop_all_notifications', {}, ok, err, {
+      overlay: showLoader,
+      about: notifications,
+    }),
   postEnableNotifications: (ok: Ok, err: Err, showLoader = false) =>
-    post('users/start_all_notifications', {}, ok, err, { overlay: showLoader }),
+    post('users/start_all_notifications', {}, ok, err, {
+      overlay: showLoader,
+      about: notifications,
+    }),
 
   getCheckGoogleLinkStatus: (ok: Ok, err: Err) => get('users/status/google', ok, err),
-  postLinkGoogleAccount: posting<GoogleGrant>('users/link/google'),
-  postUnlinkGoogleAccount: posting<object>('users/unlink/google'),
+  postLinkGoogleAccount: posting<GoogleGrant>('users/link/google', { about: googleAccount }),
+  postUnlinkGoogleAccount: posting<object>('users/unlink/google', { about: googleAccount }),
   postGetOauthAppFlip: (ok: Ok, err: Err) =>
     post('oauth/code/jwt?state=something&response_type=code&client_type=1', null, ok, err),
 };

@@ -1,26 +1,35 @@
 import { Err, Ok } from '../model/http-error';
 import { Schema } from './schema';
+import { Tap } from './write-order';
 
-/** How a request behaves toward the user and the internet status. */
+/** How a request behaves toward the user, the connection status and other requests. */
 export interface CallOptions {
-  /** Shows the loading overlay meanwhile. */
+  /** Shows the loading overlay until the request has ended. */
   overlay?: boolean;
-  /** Leaves the wording of a failure to the caller. */
+  /** Leaves error messages to the caller. */
   quiet?: boolean;
-  /** A missing answer says nothing about the internet status. */
+  /** A missing response says nothing about the connection status. */
   silent?: boolean;
-  /** The phone acknowledges the tap. */
+  /** Haptic feedback for the tap. */
   vibrate?: boolean;
-  /** Hears at once that neither an answer came nor the cloud is there; `err` follows when that is sure. */
+  /** Called at once when neither a response came nor the cloud is reachable; `err` follows later. */
   cloudGone?: () => void;
-  /** After that long without an answer it has failed; 40 s unless set. */
+  /** Time limit of a single attempt; 40 s unless set. */
   timeoutMs?: number;
-  /** What cannot be missing in the answer to a question. */
+  /** What the response must contain. */
   schema?: Schema;
-  /** When it aborts, nothing of the request leaves any more, and nobody is told how it ended. */
+  /** Aborting it stops all attempts; `err` gets an aborted failure, and the user no message. */
   signal?: AbortSignal;
-  /** It does something, and must do it once; all other requests may be repeated. */
+  /** It changes something, and is sent once; reads may be repeated. */
   isWrite?: boolean;
+  /** What a write is about. Of two about the same thing only the one that was tapped later counts. */
+  about?: readonly string[];
+  /** The tap that caused the write, if something else came between; otherwise the time of sending. */
+  tap?: Tap;
+  /** Counted by the clock from the tap, also while the phone sleeps: nothing is sent or repeated after it. */
+  lifetimeMs?: number;
+  /** Whether a write may be repeated after the cloud accepted an older one last; yes unless set. */
+  mayRepeat?: () => boolean;
 }
 
 /** One request to the cloud and whom to answer. */
@@ -36,14 +45,14 @@ export const get = <Answer>(
   path: string,
   ok: Ok<Answer>,
   err: Err,
-  manner?: CallOptions,
+  options?: CallOptions,
 ): Call => ({
   verb: 'get',
   path,
   ok,
   err,
   overlay: true,
-  ...manner,
+  ...options,
 });
 
 export const post = <Answer>(
@@ -51,24 +60,40 @@ export const post = <Answer>(
   body: unknown,
   ok: Ok<Answer>,
   err: Err,
-  manner?: CallOptions,
-): Call => ({ verb: 'post', path, body, ok, err, overlay: true, isWrite: true, ...manner });
+  options?: CallOptions,
+): Call => ({ verb: 'post', path, body, ok, err, overlay: true, isWrite: true, ...options });
 
-export const put = <Answer>(path: string, body: unknown, ok: Ok<Answer>, err: Err): Call => ({
-  ...post(path, body, ok, err, { quiet: true }),
+export const put = <Answer>(
+  path: string,
+  body: unknown,
+  ok: Ok<Answer>,
+  err: Err,
+  options?: CallOptions,
+): Call => ({
+  ...post(path, body, ok, err, { quiet: true, ...options }),
   verb: 'put',
 });
 
-/** For requests that would ask nothing: the caller has its answer at once. */
+/** For requests with nothing to ask: answers the caller at once. */
 export function answered<Answer>(ok: Ok<Answer>, answer: Answer): undefined {
   ok(answer);
 }
 
-/** The most frequent row: the body goes out as it is. */
+/** The most frequent row: the body is sent as it is. `about` names what it changes. */
 export const posting =
-  <Body, Answer = unknown>(path: string, manner?: CallOptions) =>
+  <Body, Answer = unknown>(
+    path: string,
+    options?: CallOptions,
+    about?: (body: Body) => readonly string[],
+  ) =>
   (body: Body, ok: Ok<Answer>, err: Err) =>
-    post(path, body, ok, err, manner);
+    post(path, body, ok, err, { ...options, ...(about && { about: about(body) }) });
+
+/** For edits: each field that is sent counts by itself. */
+export const eachField = (record: string, fields: object): readonly string[] =>
+  Object.entries(fields).flatMap(([name, value]) =>
+    value === undefined ? [] : [`${record} ${name}`],
+  );
 
 type UrlValue = string | number | boolean | string[] | null | undefined;
 
@@ -78,6 +103,9 @@ export const url = (texts: TemplateStringsArray, ...values: UrlValue[]) =>
 
 const encode = (value: UrlValue) => encodeURIComponent(String(value ?? '')).replaceAll('%2C', ',');
 
+/** A command to a device is obeyed soon after the tap, or not at all. */
+export const commandLifetimeMs = 9000;
+
 export const withoutOverlay: CallOptions = { overlay: false };
-/** For a POST that only asks. */
+/** For a POST that only reads. */
 export const readOnly: CallOptions = { overlay: false, isWrite: false };

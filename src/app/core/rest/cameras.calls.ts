@@ -1,7 +1,7 @@
 import { Camera } from '../model/camera';
 import { Err, Ok } from '../model/http-error';
 import { schemas } from './answer-schemas';
-import { get, posting, url } from './calls';
+import { eachField, get, posting, url } from './calls';
 
 export const cameraCalls = {
   getHomesCameras: (homeId: string, ok: Ok<Camera[]>, err: Err) =>
@@ -13,9 +13,15 @@ export const cameraCalls = {
     accessable_users: unknown;
     [connection: string]: unknown;
   }>('camera/new'),
-  postEditCamera: posting<{ camera_id: string; [field: string]: unknown }>('camera/edit'),
+  postEditCamera: posting<{ camera_id: string; [field: string]: unknown }>(
+    'camera/edit',
+    {},
+    ({ camera_id, ...fields }) => eachField(`camera ${camera_id}`, fields),
+  ),
   postDeleteCamera: posting<{ camera_id: string; home_id: string }>('camera/delete'),
   postEditCameraAccess: posting<{ users: unknown; camera_id: string; home_id: string }>(
     'camera/toggle_access',
+    {},
+    ({ camera_id }) => [`camera access ${camera_id}`],
   ),
 };

@@ -175,15 +175,15 @@ describe('DataService', () => {
     const signIn = 'user/authenticate';
     const logins = () => asked.filter(({ path }) => path === signIn).length;
 
-    it('is renewed once for all requests, also for those that hear of it late', async () => {
+    it('is renewed once for all requests, whatever their options, also for those refused late', async () => {
       cloud = async ({ path, token }) => {
         if (path === signIn) return [200, session];
         if (path === 'slow') await vi.waitFor(() => expect(local.getToken()).toBe('new'));
         return token === 'Bearer new' ? [200, path] : [401];
       };
-      ds.getData('a', ok, err);
+      ds.background.getData('a', ok, err);
       ds.postData('b', {}, ok, err);
-      ds.putData('c', {}, ok, err);
+      ds.withOptions({ quiet: true }).putData('c', {}, ok, err);
       ds.getData('slow', ok, err);
       await until(4);
       expect(heard.toSorted()).toEqual(['a', 'b', 'c', 'slow']);
@@ -247,7 +247,7 @@ describe('DataService', () => {
       ['GET', [200, ['a home']], { failed: 0 }],
       ['GET', [401], { failed: 401 }],
       ['POST', [401], { failed: 401 }],
-      ['POST', [200, 'done'], 'done'],
+      ['POST', [200, 'done'], { failed: 0 }],
     ] as const)('%s %j means nothing to the next user', async (verb, [status, body], expected) => {
       cloud = async () => {
         await TestBed.inject(SessionService).end();

@@ -161,7 +161,7 @@ export class DataService extends withCalls({
   }
 
   getCameras(homeId: string, roomId: string | null | undefined, ok: Ok<Camera[]>, err: Err) {
-    const options = { prefix2: roomId, shape: schemas.records };
+    const options = { prefix2: roomId, schema: schemas.records };
     this.getDataFromDb('camera?home_id=', homeId, 'cams', ok, err, false, true, options);
   }
 
@@ -277,7 +277,8 @@ export class DataService extends withCalls({
             }
           : failureText(failure, { ignoreHead });
       const explain = () => this.say.alert(heading, text);
-      if (failure.status === 403) return void this.explainUnlessGone(() => err(failure), explain);
+      if (failure.status === 403)
+        return void this.requests.explainUnlessGone(() => err(failure), explain);
       explain();
       err(failure);
     };

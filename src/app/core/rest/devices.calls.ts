@@ -3,7 +3,17 @@ import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
 import { DeviceConfig, SensorSettings, SupportedFeatures } from '../model/device-config';
 import { DeviceExistsReply, DeviceType, SmartConfigDevice } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
-import { answered, withoutOverlay, get, CallOptions, post, posting, readOnly, url } from './calls';
+import {
+  answered,
+  CallOptions,
+  eachField,
+  get,
+  post,
+  posting,
+  readOnly,
+  url,
+  withoutOverlay,
+} from './calls';
 import { Schema } from './schema';
 
 interface EnergyRequest {
@@ -64,10 +74,15 @@ export const deviceCalls = {
     ok: Ok<DeviceExistsReply>,
     err: Err,
     noLoader = false,
-  ) => post('userdevices/exists', body, ok, err, { overlay: !noLoader, schema: schemas.record }),
+  ) =>
+    post('userdevices/exists', body, ok, err, {
+      overlay: !noLoader,
+      isWrite: false,
+      schema: schemas.record,
+    }),
   postEditSwitchBoard: posting<
     { id: string; device_name?: string; room_id?: string | null } | { id: string; notif: unknown }
-  >('userdevices/userdevice'),
+  >('userdevices/userdevice', {}, ({ id, ...fields }) => eachField(`device ${id}`, fields)),
   postUpdateDeviceCs: (
     body: { cs: string; device_id: string },
     ok: Ok,
@@ -83,7 +98,7 @@ export const deviceCalls = {
   /** Answers the Wi-Fi password as devices expect it. */
   postSmartConfigGetPass: posting<{ pass: string }, { epass: string }>(
     'userdevices/smart_config_pass',
-    { schema: { epass: 'id' } },
+    { isWrite: false, schema: { epass: 'id' } },
   ),
   postBlinkbDevice: (
     body: { device_id: string; action: 'blink' | 'hashcs' },
@@ -189,7 +204,7 @@ export const deviceCalls = {
       url`userdevices/toggle_feature?feature=${feature}&action=${action}&home_id=${homeId}&_id=${id}`,
       ok,
       err,
-      { isWrite: true },
+      { isWrite: true, about: [`device feature ${id} ${feature}`] },
     ),
   postUserDeviceHealth: posting<{ device_id: string; timefrom: Date; timeto: Date }, DeviceHealth>(
     'userdevices/devicehealth',

@@ -1,9 +1,17 @@
 import { schemas } from './answer-schemas';
 import { GuideChannel, Airing } from '../model/guide';
 import { Err, Ok } from '../model/http-error';
-import { withoutOverlay, get, CallOptions, post, posting, url } from './calls';
+import { CallOptions, commandLifetimeMs, get, post, posting, url, withoutOverlay } from './calls';
 
 const quietOptions: CallOptions = { overlay: false, quiet: true };
+
+type ProgrammeRecord = Pick<Airing, 'programid' | 'program'>;
+
+const favouriteId = (body: { program: ProgrammeRecord } | { programid: string }) =>
+  'programid' in body
+    ? body.programid
+    : body.program.program.mainprogramid || body.program.programid;
+const recordingOf = ({ program_id }: { program_id: string }) => [`recording ${program_id}`];
 
 export const guideCalls = {
   getProviderCountries: (ok: Ok, err: Err) => get('epg/get_country', ok, err, withoutOverlay),
@@ -119,6 +127,8 @@ export const guideCalls = {
     get('users/fav_channels', ok, err, { overlay: loader, schema: schemas.favouriteChannels }),
   postEditFavChannels: posting<{ channel_id: string | number; action: 'add' | 'remove' }>(
     'users/fav_channels',
+    {},
+    ({ channel_id }) => [`favourite channel ${channel_id}`],
   ),
   getFavPrograms: (type: 'info' | 'basic', ok: Ok<unknown[]>, err: Err, loader = true) =>
     get(url`epg/program_fav?type=${type}`, ok, err, {
@@ -126,8 +136,8 @@ export const guideCalls = {
       schema: type === 'info' ? schemas.favouriteProgrammes : schemas.ids,
     }),
   postEditFavPrograms: posting<
-    { program: unknown; action: 'add' | 'remove' } | { programid: string; action: 'remove' }
-  >('epg/program_fav'),
+    { program: ProgrammeRecord; action: 'add' | 'remove' } | { programid: string; action: 'remove' }
+  >('epg/program_fav', {}, (body) => [`favourite programme ${favouriteId(body)}`]),
 
   getReminders: (
     ir_appliance_id: string,
@@ -150,16 +160,24 @@ export const guideCalls = {
       overlay: loader,
       schema: schemas.record,
     }),
-  postRecordProgram: posting<object>('epg/record', withoutOverlay),
+  postRecordProgram: posting<{ program_id: string; [field: string]: unknown }>(
+    'epg/record',
+    withoutOverlay,
+    recordingOf,
+  ),
   postCancelProgramRecording: posting<{ program_id: string; record_id: string }>(
     'epg/record_cancel',
     withoutOverlay,
+    recordingOf,
   ),
   getUserRating: (programid: string, ok: Ok, err: Err) =>
     get(url`epg/user_rating?programid=${programid}`, ok, err, quietOptions),
   postSubmitUserRating: posting<object>('epg/user_rating', quietOptions),
 
-  postSwitchToChannelFromNotification: posting<object>('epg/watch_now', { vibrate: true }),
+  postSwitchToChannelFromNotification: posting<object>('epg/watch_now', {
+    vibrate: true,
+    lifetimeMs: commandLifetimeMs,
+  }),
   postLogSwitchToChannel: (body: object) =>
     post('analytics/epg', body, ignored, ignored, quietOptions),
   getSubmittedChannels: (ok: Ok, err: Err) => get('_channel_sub', ok, err),

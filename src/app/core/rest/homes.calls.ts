@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Home, HomeMember, JoinRequest } from '../model/home';
 import { Err, Ok } from '../model/http-error';
-import { get, post, posting, readOnly, url } from './calls';
+import { eachField, get, post, posting, readOnly, url } from './calls';
 
 export interface HomeSearch {
   home_data: Home[];
@@ -25,10 +25,16 @@ export const homeCalls = {
   postCheckExisting: posting<{ name: string }>('homes/check_existing', readOnly),
   postEditHome: posting<{ display_name: string; home: string; lati?: string; longi?: string }>(
     'homes/myhomes',
+    {},
+    ({ home, ...fields }) => eachField(`home ${home}`, fields),
   ),
   postDeleteHome: (body: { home: string }, ok: Ok, err: Err, noLoader = false, quiet = false) =>
     post('homes/myhomes/delete', body, ok, err, { overlay: !noLoader, quiet }),
-  postTriggerLockHome: posting<{ home_id: string; mode: boolean }>('homes/trigger_away_mode'),
+  postTriggerLockHome: posting<{ home_id: string; mode: boolean }>(
+    'homes/trigger_away_mode',
+    {},
+    ({ home_id }) => [`locked home ${home_id}`],
+  ),
 
   getJoinRequests: (ok: Ok<JoinRequest[]>, err: Err, loader = true) =>
     get('homes/my_home_join_requests', ok, err, { overlay: loader, schema: schemas.joinRequests }),

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { Codeset, CustomRemote, IrAppliances, IrApplianceWithCodeset } from '../model/infrared';
-import { withoutOverlay, get, posting, url } from './calls';
+import { eachField, get, posting, url, withoutOverlay } from './calls';
 
 export const infraredCalls = {
   getIrAppliances: (homeId: string, ok: Ok<IrAppliances>, err: Err, _loader?: boolean) =>
@@ -59,7 +59,7 @@ export const infraredCalls = {
     paired_ud?: string | null;
     paired_appliance?: unknown;
     meta?: unknown;
-  }>('ir_appliances/myapps'),
+  }>('ir_appliances/myapps', {}, ({ id, ...fields }) => eachField(`appliance ${id}`, fields)),
   postDeleteIrApp: posting<{ id: string }>('ir_appliances/myapps/delete'),
 
   getCustomRemote: (homeId: string, ok: Ok<{ _id: string }[]>, err: Err) =>
@@ -78,6 +78,7 @@ export const infraredCalls = {
   postEditCustomRemote: posting<{ _id: string; home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote',
     withoutOverlay,
+    ({ _id }) => [`custom remote ${_id}`],
   ),
   getSubmittedRemotes: (ok: Ok, err: Err) => get('_remote_sub', ok, err),
   postSubmitRemote: posting<object>('_remote_sub/create'),

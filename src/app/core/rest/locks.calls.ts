@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { withoutOverlay, post, posting } from './calls';
+import { post, posting, withoutOverlay } from './calls';
 
 /** What an outside platform is asked; `intent` says which fields belong to it. */
 interface Intent {
@@ -40,12 +40,12 @@ export const lockCalls = {
     ok: Ok<{ uid: number; pass: string }>,
     err: Err,
     showLoader = false,
-  ) => post('userdevices/gateway/init', body, ok, err, { overlay: showLoader }),
+  ) => post('userdevices/gateway/init', body, ok, err, { overlay: showLoader, isWrite: false }),
   postTyApi: (
     body: { intent: 1; home_id: string },
     ok: Ok,
     err: Err,
     showLoader = false,
     quiet = false,
-  ) => post('userdevices/tp2/go', body, ok, err, { overlay: showLoader, quiet }),
+  ) => post('userdevices/tp2/go', body, ok, err, { overlay: showLoader, quiet, isWrite: false }),
 };

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { HomeRoomGroup, Room } from '../model/home';
 import { Err, Ok } from '../model/http-error';
-import { withoutOverlay, get, posting, url } from './calls';
+import { get, posting, url, withoutOverlay } from './calls';
 
 export const roomCalls = {
   getUserRooms: (ok: Ok<HomeRoomGroup[]>, err: Err, loader = true) =>
@@ -13,10 +13,15 @@ export const roomCalls = {
     { name: string; home: string; _id: string; room_type: string },
     { room: Room }
   >('rooms/new', { schema: schemas.madeRoom }),
-  postEditRoom: posting<{ room: string; name: string; room_type: string }>('rooms/myroom'),
+  postEditRoom: posting<{ room: string; name: string; room_type: string }>(
+    'rooms/myroom',
+    {},
+    ({ room }) => [`room ${room}`],
+  ),
   postDeleteRoom: posting<{ room: string }>('rooms/myroom/delete'),
   postLockRoom: posting<{ room_id: string; is_away: boolean; home_id: string }>(
     'rooms/set_away',
     withoutOverlay,
+    ({ room_id }) => [`locked room ${room_id}`],
   ),
 };

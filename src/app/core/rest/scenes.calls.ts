@@ -3,13 +3,27 @@ import { Err, Ok } from '../model/http-error';
 import { NamedScene, SceneRecord } from '../model/scene';
 import { ScheduleHistoryEntry, ScheduleRecord } from '../model/schedule';
 import { Workflow, WorkflowGroup, WorkflowHistoryEntry } from '../model/workflow';
-import { withoutOverlay, get, CallOptions, post, posting, url } from './calls';
+import { CallOptions, eachField, get, post, posting, url, withoutOverlay } from './calls';
+
+interface SceneBody {
+  sceneId?: string;
+  scheduleSceneId?: string;
+  [field: string]: unknown;
+}
 
 /** Scenes and timed routines share their methods; the first argument tells which is meant. */
 const sceneOrRoutine =
-  <Answer>(scene: string, routine: string) =>
-  (isRoutine: boolean, body: object, ok: Ok<Answer>, err: Err) =>
-    post(isRoutine ? `scheduleScenes/${routine}` : `scenes/${scene}`, body, ok, err);
+  <Answer>(
+    scene: string,
+    routine: string,
+    about?: (id: string, isRoutine: boolean) => readonly string[],
+  ) =>
+  (isRoutine: boolean, body: SceneBody, ok: Ok<Answer>, err: Err) => {
+    const id = body.sceneId ?? body.scheduleSceneId;
+    const subjects = id === undefined ? [] : (about?.(id, isRoutine) ?? []);
+    const path = isRoutine ? `scheduleScenes/${routine}` : `scenes/${scene}`;
+    return post(path, body, ok, err, subjects.length ? { about: subjects } : {});
+  };
 
 const newestFirst = 'sortBy=createdAt&sortorder=-1';
 
@@ -37,10 +51,12 @@ export const sceneCalls = {
     'create',
     'create',
   ),
-  postEditScene: sceneOrRoutine('edit', 'edit'),
+  postEditScene: sceneOrRoutine('edit', 'edit', (id) => [`scene ${id}`]),
   postDeleteScene: sceneOrRoutine('delete', 'delete'),
   /** Plays a scene; switches a routine on or off. */
-  postTriggerScene: sceneOrRoutine('trigger', 'triggerActive'),
+  postTriggerScene: sceneOrRoutine('trigger', 'triggerActive', (id, isRoutine) =>
+    isRoutine ? [`active routine ${id}`] : [],
+  ),
 
   getSchedules: (
     kind: 'switch' | 'curtain' | 'ir',
@@ -54,9 +70,15 @@ export const sceneCalls = {
     schedulesOf('ir', ir_appliance_id, ok, err, { overlay: loader }),
   postCreateSchedule,
   postCreateTimer: postCreateSchedule,
-  postEditSchedule: posting<{ scheduleId: string; [field: string]: unknown }>('schedules/edit'),
+  postEditSchedule: posting<{ scheduleId: string; [field: string]: unknown }>(
+    'schedules/edit',
+    {},
+    ({ scheduleId }) => [`schedule ${scheduleId}`],
+  ),
   postTriggerActiveSchedule: posting<{ scheduleId: string; isActive: boolean }>(
     'schedules/triggerActive',
+    {},
+    ({ scheduleId }) => [`active schedule ${scheduleId}`],
   ),
   postDeleteSchedule,
   postDeleteTimer: postDeleteSchedule,
@@ -123,7 +145,7 @@ export const sceneCalls = {
     name: string;
     starts_at: number;
     ends_at: number;
-  }>('workflows/edit_group'),
+  }>('workflows/edit_group', {}, ({ group }) => [`workflow ${group}`]),
   postDeleteWorkflowGroup: posting<{ group: string }>('workflows/delete_group'),
   postCreateWorkflow: posting<
     { device_id?: string; wd_id?: string; workflow: unknown },
@@ -134,8 +156,10 @@ export const sceneCalls = {
     device_id?: string;
     home_id?: string;
     wd_id?: string;
-    workflow: unknown;
-  }>('workflows'),
+    workflow: object;
+  }>('workflows', {}, ({ workflow_id, workflow, ...fields }) =>
+    eachField(`trigger ${workflow_id}`, { ...fields, ...workflow }),
+  ),
   postDeleteWorkflow: posting<{ workflow_id: string; device_id?: string }>('workflows/delete'),
 
   getUserShortcuts: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>

@@ -3,7 +3,7 @@ import { FaqItem } from '../model/faq';
 import { Err, Ok } from '../model/http-error';
 import { ConversationEntry, Notification, Ticket } from '../model/support';
 import { SurveyAnswer, SurveyForm } from '../model/survey';
-import { withoutOverlay, get, posting, readOnly, url } from './calls';
+import { get, posting, readOnly, url, withoutOverlay } from './calls';
 
 export const supportCalls = {
   getAllNotifications: (
@@ -23,7 +23,7 @@ export const supportCalls = {
       schema: schemas.number,
     }),
   getMarkAllNotificationsAsRead: (ok: Ok, err: Err) =>
-    get('notifications/mark_all_as_read', ok, err),
+    get('notifications/mark_all_as_read', ok, err, { isWrite: true }),
   postSetNotificationSeen: posting<{ notifications: string[] }>('notifications/change_notif_seen', {
     overlay: false,
     quiet: true,

@@ -2,7 +2,16 @@ import { schemas } from './answer-schemas';
 import { CurtainAction, SwitchCommand } from '../model/command';
 import { GroupControl, Mood, SwitchAppliance } from '../model/device';
 import { Err, Ok } from '../model/http-error';
-import { answered, withoutOverlay, get, post, posting, url } from './calls';
+import {
+  answered,
+  commandLifetimeMs,
+  eachField,
+  get,
+  post,
+  posting,
+  url,
+  withoutOverlay,
+} from './calls';
 
 /** Fields that are undefined are not sent. */
 type SwitchEdit = { id: string } & {
@@ -52,7 +61,15 @@ export interface GroupAction {
 
 type GroupRecord = Pick<GroupControl, 'group_type' | 'name' | 'devices' | 'home_id'>;
 
-const postEditSwitch = posting<SwitchEdit>('userdevices/switch');
+const postEditSwitch = posting<SwitchEdit>('userdevices/switch', {}, ({ id, ...fields }) =>
+  eachField(`switch ${id}`, fields),
+);
+
+const part = (type = '') => (type === 'MQTT_TOPIC_BRIGHTNESS' ? 'brightness' : 'look');
+const partOfGroup = ({ act_type, type }: GroupAction) =>
+  act_type === 'switch' ? 'power' : part(type);
+
+const deviceCommand = { overlay: false, vibrate: true, lifetimeMs: commandLifetimeMs };
 
 export const switchCalls = {
   getSwitchHistory: (
@@ -87,17 +104,19 @@ export const switchCalls = {
   postCreateSwitch: posting<object>('sboards/addswitch'),
   postEditSwitch,
   postSaveLightPatterns: postEditSwitch,
-  /** It names the whole order: told twice, the cloud has it all the same. */
   postSaveReorderedList: posting<
     ReorderEntry[] | { list: ReorderEntry[]; type: 'room'; home_id: string }
-  >('deviceevents/update_apl_position', { isWrite: false }),
+  >('deviceevents/update_apl_position', {}, (body) => {
+    const list = Array.isArray(body) ? body : body.list;
+    return [`order of ${list.map(({ apl_id }) => apl_id).sort()}`];
+  }),
   postAutoTurnOffSwitch: posting<{
     switchapp_id: string;
     status: boolean;
     time: number;
     switch_no?: number;
     device_id?: string;
-  }>('deviceevents/auto_off'),
+  }>('deviceevents/auto_off', {}, ({ switchapp_id }) => [`auto-off ${switchapp_id}`]),
 
   postOfflineSync: (body: { actions: SwitchCommand[] }, ok: Ok, err: Err) =>
     body.actions.length
@@ -107,17 +126,21 @@ export const switchCalls = {
           silent: true,
         })
       : answered(ok, {}),
-  postTriggerCurtain: posting<CurtainAction>('deviceevents/curtain', {
-    overlay: false,
-    vibrate: true,
-  }),
+  postTriggerCurtain: posting<CurtainAction>('deviceevents/curtain', deviceCommand),
   postCalibrateCurtain: posting<object>('deviceevents/curtain_calib', withoutOverlay),
-  postTriggerThermostat: posting<ThermostatCommand>('deviceevents/thermostat', {
-    overlay: false,
-    vibrate: true,
+  postTriggerThermostat: posting<ThermostatCommand>(
+    'deviceevents/thermostat',
+    deviceCommand,
+    ({ UDid, act }) => [`thermostat ${UDid} ${act}`],
+  ),
+  postTurnOffRoom: posting<{ room: string }>('deviceevents/turnoff_room', {
+    lifetimeMs: commandLifetimeMs,
   }),
-  postTurnOffRoom: posting<{ room: string }>('deviceevents/turnoff_room'),
-  postChangeLightsColor: posting<LightAction>('deviceevents/light_actions', withoutOverlay),
+  postChangeLightsColor: posting<LightAction>(
+    'deviceevents/light_actions',
+    { overlay: false, lifetimeMs: commandLifetimeMs },
+    ({ ud_id, type }) => [`light ${ud_id} ${part(type)}`],
+  ),
   postSendSensorConfig: posting<{ home_id: string; device_id: string; config: unknown }>(
     'deviceevents/config',
     withoutOverlay,
@@ -138,13 +161,20 @@ export const switchCalls = {
   postCreateGroupControl: posting<GroupRecord>('group_control/new'),
   postEditGroupControl: posting<
     { group_control_id: string } & Partial<GroupRecord & { moods: Mood[] }>
-  >('group_control/edit'),
+  >('group_control/edit', {}, ({ group_control_id, ...fields }) =>
+    eachField(`group ${group_control_id}`, fields),
+  ),
   postDeleteGroupControlGroup: posting<{ group_control_id: string }>(
     'group_control/delete',
     withoutOverlay,
   ),
   postGroupControl: (body: GroupAction, ok: Ok, err: Err, noLoader = false) =>
-    post('group_control', body, ok, err, { overlay: !noLoader, vibrate: true }),
+    post('group_control', body, ok, err, {
+      overlay: !noLoader,
+      vibrate: true,
+      lifetimeMs: commandLifetimeMs,
+      about: [`group ${body.groupControl_id} ${partOfGroup(body)}`],
+    }),
 };
 
 interface Named {

@@ -1,0 +1,254 @@
+import { ErrorHandler, inject, Service } from '@angular/core';
+import { LoaderService } from '../dialogs/loader.service';
+import { Say } from '../dialogs/say.service';
+import { EventsService } from '../events.service';
+import { HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
+import { LocalService } from '../storage/local.service';
+import { failureText } from '../utils/failure-text';
+import { Call } from './calls';
+import { CloudConnection } from './cloud-connection';
+import { HttpService } from './http.service';
+import { sanitize } from './schema';
+import { SessionRenewal } from './session-renewal';
+import { SessionService } from './session.service';
+import { PendingWrite, Tap, tapNow, WriteOrder } from './write-order';
+
+/** Failures whose body says in words what is wrong. */
+const statusesWithReason = [400, 404, 409, 423, 424, 429, 500];
+/** A read without an answer for that long is sent a second time. */
+const hedgeAfterMs = 8000;
+/** How long a page may take to find out that what it shows is gone. */
+const goneCheckMs = 4000;
+/** By then the pages have rendered what they received. */
+const renderedMs = 100;
+
+/** For writes without a lifetime. */
+const repeatableMs = 40_000;
+
+interface Outcome {
+  answer?: unknown;
+  failure?: HttpErrorObject;
+  /** The user has been told of the failure, or has signed out. */
+  isReported?: boolean;
+}
+
+/** What else has happened since a request was begun. */
+interface Progress {
+  /** The session has ended in which it was begun. */
+  isOver: () => boolean;
+  isExpired: () => boolean;
+  /** Nobody waits for its response any more. */
+  isObsolete: () => boolean;
+  superseded: Promise<Outcome>;
+  write?: PendingWrite;
+}
+
+const abortedOutcome = ({ failure = makeErrObj() }: Outcome = {}): Outcome => ({
+  failure: { ...failure, aborted: true },
+  isReported: true,
+});
+
+/**
+ * Runs all requests to the cloud: loading overlay, connection status, one silent sign-in when the token is
+ * refused, and error messages. Each request ends in its `ok` or its `err`, once.
+ */
+@Service()
+export class CloudRequests {
+  private readonly connection = inject(CloudConnection);
+  private readonly errors = inject(ErrorHandler);
+  private readonly events = inject(EventsService);
+  private readonly ht = inject(HttpService);
+  private readonly loader = inject(LoaderService);
+  private readonly local = inject(LocalService);
+  private readonly order = inject(WriteOrder);
+  private readonly renewal = inject(SessionRenewal);
+  private readonly say = inject(Say);
+  private readonly session = inject(SessionService);
+
+  private readonly pendingReads = new Set<Promise<void>>();
+  /** Resolves when a 403 is known to be about a home that the user has left, or not. */
+  private homesRefreshed: Promise<unknown> = Promise.resolve();
+
+  readonly send = (call: Call) => {
+    if (call.overlay) void this.loader.showLoading(call);
+    const work = this.finish(call);
+    if (call.verb !== 'get') return;
+    this.pendingReads.add(work);
+    void work.finally(() => this.pendingReads.delete(work));
+  };
+
+  private async finish(call: Call) {
+    const progress = this.start(call);
+    const outcome = await (progress
+      ? Promise.race([this.perform(call, progress), progress.superseded])
+      : abortedOutcome());
+    if (call.overlay) void this.loader.dismiss(call);
+    try {
+      await this.answer(call, progress?.isOver() ? abortedOutcome(outcome) : outcome);
+    } catch (error) {
+      this.errors.handleError(error);
+    }
+  }
+
+  /** Undefined when a write that was tapped later has already been sent. */
+  private start(call: Call): Progress | undefined {
+    const isOver = this.session.watchForChange();
+    const tap = call.tap ?? tapNow();
+    const isExpired = () => Date.now() - tap.atMs > (call.lifetimeMs ?? Infinity);
+    const never = new Promise<never>(() => undefined);
+    if (!call.about) return { isOver, isExpired, isObsolete: isOver, superseded: never };
+    const repeat = () => void this.repeat(call, tap, isOver);
+    const write = new PendingWrite(call.about, tap, repeat);
+    if (!this.order.enter(write)) return undefined;
+    return {
+      isOver,
+      isExpired,
+      isObsolete: () => write.isSuperseded || isOver(),
+      superseded: write.superseded.then(() => abortedOutcome()),
+      write,
+    };
+  }
+
+  private async perform(call: Call, progress: Progress): Promise<Outcome> {
+    const token = this.local.getToken();
+    let outcome = await this.ask(call, progress);
+    if (!progress.isObsolete() && this.isTokenRefused(call, outcome, token))
+      outcome = await this.askAgain(call, outcome, token, progress);
+    const { write } = progress;
+    if (write) this.order.settle(write, !outcome.failure);
+    if (call.signal?.aborted && outcome.failure) return abortedOutcome(outcome);
+    return outcome.failure?.status === 0 && !progress.isObsolete()
+      ? this.explainSilence(call, outcome, progress)
+      : outcome;
+  }
+
+  /** Restores the latest state after the cloud accepted an older write last. */
+  private async repeat(call: Call, tap: Tap, isOver: () => boolean) {
+    const isExpired = () => Date.now() - tap.atMs > (call.lifetimeMs ?? repeatableMs);
+    if (isExpired() || isOver() || call.mayRepeat?.() === false) return;
+    const { failure } = await this.ask(call, { isExpired, isObsolete: isOver });
+    if (failure && !isOver()) this.explain(call, failure);
+  }
+
+  private async answer(call: Call, { answer, failure, isReported }: Outcome) {
+    if (!failure) {
+      this.local.setInternetStatus('online');
+      return (call.ok as Ok)(answer);
+    }
+    const isForbidden = failure.status === 403;
+    if (isForbidden) this.homesRefreshed = Promise.all(this.events.publish('forbidden') ?? []);
+    if (isReported) return call.err(failure);
+    const explain = () => this.explain(call, failure);
+    if (isForbidden || (failure.status === 404 && call.verb !== 'get'))
+      return this.explainUnlessGone(() => call.err(failure), explain);
+    explain();
+    return call.err(failure);
+  }
+
+  /**
+   * What was sent may be about something deleted, or a home that is no longer the user's. Whoever shows it
+   * then reads its list anew, and says so himself when he leaves: that line is enough.
+   */
+  async explainUnlessGone(end: () => void, explain: () => void) {
+    const { goneCount } = this.say;
+    const earlier = new Set(this.pendingReads);
+    end();
+    await pause();
+    const asked = [...this.pendingReads].filter((one) => !earlier.has(one));
+    await Promise.race([Promise.all([...asked, this.homesRefreshed]), pause(goneCheckMs)]);
+    await pause(renderedMs);
+    if (goneCount === this.say.goneCount) explain();
+  }
+
+  private async ask(
+    call: Call,
+    { isExpired, isObsolete }: Pick<Progress, 'isExpired' | 'isObsolete'>,
+  ): Promise<Outcome> {
+    if (isObsolete()) return abortedOutcome();
+    if (isExpired()) return { failure: makeErrObj() };
+    const { verb, path, body, isWrite, timeoutMs, schema, signal } = call;
+    const { ht } = this;
+    const send = () =>
+      verb === 'get'
+        ? ht.getMe(path, timeoutMs, signal)
+        : verb === 'put'
+          ? ht.putMe(path, body, timeoutMs, signal)
+          : ht.postMe(path, body, timeoutMs, signal);
+    return (isWrite ? send() : hedged(send)).then(
+      (reply) => {
+        const answer = schema ? sanitize(schema, reply) : reply;
+        return answer === undefined ? { failure: makeErrObj() } : { answer };
+      },
+      (failure: HttpErrorObject) => ({ failure }),
+    );
+  }
+
+  /** A single answer may have been lost: then a question is repeated, and a change may have been made. */
+  private async explainSilence(call: Call, silence: Outcome, progress: Progress): Promise<Outcome> {
+    if (call.silent) {
+      // Whoever asked does not wait for it, and no screen tells of it.
+      void this.connection.isReachable();
+      return { ...silence, isReported: true };
+    }
+    const { cloudGone } = call;
+    if (cloudGone) void this.ht.reachesCloud().then((isThere) => isThere || cloudGone());
+    const cause = await this.connection.diagnoseTimeout();
+    if (cause !== 'lost') return { ...silence, isReported: cause === 'announced' };
+    if (!call.isWrite) return this.ask(call, progress);
+    this.events.publish('wubo_internet', 'online');
+    return silence;
+  }
+
+  /** A 403 counts too: the token names the user's homes and may be older than the newest of them. */
+  private isTokenRefused({ verb, path }: Call, { failure }: Outcome, token: string) {
+    const isFresh = token === this.local.getToken() && this.renewal.isTokenFresh();
+    const refused =
+      failure?.status === 401 || (failure?.status === 403 && verb !== 'put' && !isFresh);
+    return refused && path !== 'users/logout' && !this.ht.getExceptUrl().has(path);
+  }
+
+  private async askAgain(
+    call: Call,
+    refusal: Outcome,
+    token: string,
+    progress: Progress,
+  ): Promise<Outcome> {
+    if (this.local.getToken() === token) {
+      const { failure } = await this.renewal.renew(this.send);
+      if (failure) return { failure };
+    }
+    // Another user may have signed in meanwhile, who did not ask for this.
+    if (progress.isOver() || !this.local.getToken()) return { ...refusal, isReported: true };
+    const outcome = await this.ask(call, progress);
+    if (outcome.failure?.status !== 401) return outcome;
+    await this.renewal.endSession();
+    return { ...outcome, isReported: true };
+  }
+
+  private explain({ verb, overlay, isWrite, quiet }: Call, failure: HttpErrorObject) {
+    if (failure.status === 0) {
+      const isAwaited = (overlay || isWrite) && (!quiet || verb === 'put');
+      const mayHaveWorked = isWrite && this.connection.online();
+      if (isAwaited) this.say.toast(mayHaveWorked ? 'Gateway.lostAnswer' : 'Gateway.noAnswer');
+      return;
+    }
+    if (quiet) return;
+    const { heading, text } = failureText(failure);
+    const { status, error, _body } = failure;
+    // The others may say it in a bare text; a whole page is none.
+    const isText =
+      !statusesWithReason.includes(status) && typeof error === 'string' && !error.startsWith('<');
+    this.say.alert(heading, isText ? _body! : text);
+  }
+}
+
+const pause = (ms = 0) => new Promise((done) => setTimeout(done, ms));
+
+/** Does it a second time when the first attempt hangs; whichever is answered first counts. */
+const hedged = <Answer>(attempt: () => Promise<Answer>) =>
+  new Promise<Answer>((answered, failed) => {
+    const timer = setTimeout(() => void attempt().then(answered, () => undefined), hedgeAfterMs);
+    void attempt()
+      .then(answered, failed)
+      .finally(() => clearTimeout(timer));
+  });
