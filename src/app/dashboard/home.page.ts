@@ -28,10 +28,11 @@ import { ShortcutKeySender } from './shortcut-key-sender';
 import { ShortcutsState } from './shortcuts-state';
 import { FavouriteChannelsState } from './favourite-channels-state';
 
-/** The home in use at a glance, with the user's shortcuts. */
+/** The dashboard of the current home, with the user's shortcuts. */
 @Component({
   selector: 'page-home',
   imports: [
+    DataStatusRow,
     EnergyCard,
     FavouriteChannels,
     HomeCounters,
@@ -45,7 +46,6 @@ import { FavouriteChannelsState } from './favourite-channels-state';
     NotificationBell,
     PageHeader,
     RetryPanel,
-    DataStatusRow,
     TranslatePipe,
   ],
   providers: [DashboardState, ShortcutKeySender, ShortcutsState, FavouriteChannelsState],
@@ -71,7 +71,7 @@ import { FavouriteChannelsState } from './favourite-channels-state';
       @if (state.isOnline()) {
         <ui-notification-bell
           [label]="'HomePage.notifications' | translate"
-          [count]="notifications.unseen()"
+          [count]="notifications.unseenCount()"
           (click)="notifications.openNotifications()"
         />
       }
@@ -152,7 +152,7 @@ import { FavouriteChannelsState } from './favourite-channels-state';
     .counters {
       margin: var(--gap-tiles) 0;
     }
-    /* As high as what will stand there: the shortcuts below can be tapped already. */
+    /* As high as the final content, so that the shortcuts below do not move. */
     .energy {
       height: 198px;
     }
@@ -192,7 +192,7 @@ export class HomePage {
     this.favouriteChannels.load();
   }
 
-  /** Others may have let the user in since he signed in. */
+  /** The token lacks homes that the user has joined since signing in. */
   protected hasOtherHomes = () => (this.homes.homes() ?? this.local.getHomesFromToken()).length > 1;
 
   protected goToPowerStats = () =>

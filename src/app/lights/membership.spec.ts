@@ -12,7 +12,7 @@ it.each<[string, Record<string, boolean>, boolean, string]>([
   ['one was ticked again', { a: true }, true, 'a b unknown'],
   ['the home no longer holds the unknown one', {}, false, 'a b'],
 ])('keeps who was not unticked: %s', (_, changed, stays, expected) => {
-  const ticks = { offered, changed: new Map(Object.entries(changed)), stays: () => stays };
+  const ticks = { offered, changed: new Map(Object.entries(changed)), isKept: () => stays };
   const members = updateMembers(['a', 'b', 'unknown'].map(member), ticks);
   expect(members).toEqual(expected.split(' ').map(member));
 });

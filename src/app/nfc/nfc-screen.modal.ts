@@ -11,7 +11,8 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { HttpErrorObject, hasResponse } from '../core/model/http-error';
-import { exclusiveAction, undefinedOnTimeout } from '../core/pages/exclusive-request';
+import { exclusiveAction } from '../core/pages/exclusive-request';
+import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -22,18 +23,18 @@ import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
 import { Row } from '../ui/row';
 import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupView } from '../ui/setup/setup-view';
-import { taggedSwitch } from './tagged-switch';
+import { taggedSwitchFinder } from './tagged-switch';
 
 interface Step {
   /** "choose": what the switch shall do is still open. */
   state: 'busy' | 'choose' | 'done' | 'failed';
   text: string;
   /** Another attempt may go better. */
-  again?: boolean;
+  canRetry?: boolean;
 }
 
 /** The tag is still at the phone, which would do at once what was just written. */
-const writtenMs = 1000;
+const ignoreWrittenTagMs = 1000;
 
 /** Writes a tag for a scene or a switch, or does what a tag stands for. */
 @Component({
@@ -65,11 +66,11 @@ const writtenMs = 1000;
               opens="page"
               lines="none"
               [label]="'NFCScreenPage.switchAction' | translate"
-              (click)="choose()"
+              (click)="chooseAction()"
             />
           </ion-list>
         }
-        @if (now.again) {
+        @if (now.canRetry) {
           <ui-action-button [label]="'NFCScreenPage.tryAgain' | translate" (click)="checkNfc()" />
         }
       </ui-setup-view>
@@ -111,7 +112,7 @@ export class NFCScreenPage implements OnInit {
   protected readonly step = signal<Step>({ state: 'busy', text: '' });
   protected readonly close = modalCloser();
   /** What the switch shall do whenever the tag is held to a phone. */
-  private chosen?: 0 | 1 | undefined;
+  private chosenStatus?: 0 | 1 | undefined;
   private isOpen = true;
   /** The tag just written is still left alone for a moment. */
   private isWritten = false;
@@ -123,20 +124,20 @@ export class NFCScreenPage implements OnInit {
   private readonly switches = inject(QuickSwitch);
   private readonly alert = inject(AlertService);
   private readonly say = inject(Say);
-  private readonly findSwitch = taggedSwitch();
+  private readonly findTaggedSwitch = taggedSwitchFinder();
   private readonly pick = pickFromActionSheet();
 
   constructor() {
     // The tag may be there before the screen has come up.
     onAppEvent('nfc', ({ eventId }) => {
-      if (this.isOpen && this.writeFlag() && eventId === 1) void this.write();
+      if (this.isOpen && this.writeFlag() && eventId === 1) void this.writeTag();
     });
   }
 
   ngOnInit() {
-    if (!this.local.getToken()) return this.fail('NFCScreenPage.loginerror');
+    if (!this.local.getToken()) return this.showFailed('NFCScreenPage.loginerror');
     if (this.writeFlag()) {
-      void this.goneText();
+      void this.findGoneText();
       return this.checkNfc();
     }
     if (this.mode() === this.nfc.SCENE) return this.playScene();
@@ -149,33 +150,33 @@ export class NFCScreenPage implements OnInit {
   }
 
   protected checkNfc() {
-    this.work('NFCScreenPage.checkNfc');
+    this.showBusy('NFCScreenPage.checkNfc');
     this.nfc.nfccheck(
       () => {
         if (!this.isOpen) return;
         this.isWritten = false;
         this.nfc.setWriteFlag(true);
         this.nfc.fixListeners();
-        if (this.content()) this.work('NFCScreenPage.approachNfc');
-        else void this.choose();
+        if (this.tagContent()) this.showBusy('NFCScreenPage.approachNfc');
+        else void this.chooseAction();
       },
       (reason) => {
         if (!this.isOpen) return;
-        if (reason !== 'NFC_DISABLED') return this.fail('NFCScreenPage.noNfc');
-        this.fail('NFCScreenPage.enableNfc', true);
+        if (reason !== 'NFC_DISABLED') return this.showFailed('NFCScreenPage.noNfc');
+        this.showFailed('NFCScreenPage.enableNfc', true);
         this.offerSettings();
       },
     );
   }
 
-  protected readonly choose = exclusiveAction(async () => {
+  protected readonly chooseAction = exclusiveAction(async () => {
     this.step.set({ state: 'choose', text: 'NFCScreenPage.selectAction' });
     const actions = [
       { label: this.say.translate('NFCScreenPage.turnOn'), value: 1 as const },
       { label: this.say.translate('NFCScreenPage.turnOff'), value: 0 as const },
     ];
-    this.chosen = await this.pick(actions, this.say.translate('NFCScreenPage.selectAction'));
-    if (this.chosen !== undefined) this.work('NFCScreenPage.approachNfc');
+    this.chosenStatus = await this.pick(actions, this.say.translate('NFCScreenPage.selectAction'));
+    if (this.chosenStatus !== undefined) this.showBusy('NFCScreenPage.approachNfc');
   });
 
   private offerSettings() {
@@ -194,59 +195,59 @@ export class NFCScreenPage implements OnInit {
   }
 
   /** Nothing as long as it is open what the switch shall do. */
-  private content(): TagContent | undefined {
+  private tagContent(): TagContent | undefined {
     if (this.mode() === this.nfc.SCENE) return { text: 'scene', sceneId: this.scene_id() };
-    if (this.chosen === undefined) return undefined;
+    if (this.chosenStatus === undefined) return undefined;
     return {
       text: 'switch',
       switch_id: this.switch_id(),
       room_id: this.room_id() ?? null,
-      switch_status: this.chosen,
+      switch_status: this.chosenStatus,
     };
   }
 
-  private async write() {
-    const content = this.content();
+  private async writeTag() {
+    const content = this.tagContent();
     if (!content) return;
-    this.work(content.text === 'scene' ? 'NFCScreenPage.scenenfc' : 'NFCScreenPage.switchnfc');
+    this.showBusy(content.text === 'scene' ? 'NFCScreenPage.scenenfc' : 'NFCScreenPage.switchnfc');
     // The tag is not held there for long.
-    const looked = undefinedOnTimeout(this.goneText());
+    const goneText = undefinedOnTimeout(this.findGoneText());
     try {
       await this.nfc.writeNFC(content);
       this.isWritten = true;
-      this.nfc.setWriteFlag(false, writtenMs);
-      const gone = await looked;
-      if (gone) this.fail(gone);
-      else this.succeed('NFCScreenPage.writesuccess');
+      this.nfc.setWriteFlag(false, ignoreWrittenTagMs);
+      const gone = await goneText;
+      if (gone) this.showFailed(gone);
+      else this.showDone('NFCScreenPage.writesuccess');
     } catch (error) {
       console.info('The tag was not written', error);
       this.nfc.setWriteFlag(false);
-      this.fail('NFCScreenPage.writeerror', true);
+      this.showFailed('NFCScreenPage.writeerror', true);
     }
   }
 
   /** Says so when another phone has deleted what the tag is to stand for; the page under this leaves then. */
-  private async goneText(): Promise<string | undefined> {
+  private async findGoneText(): Promise<string | undefined> {
     const { records } = this;
     const [list, kind, id, text] =
       this.mode() === this.nfc.SCENE
         ? ([records.scenes, 'scenes', this.scene_id(), 'Gone.scene'] as const)
         : ([records.devices, 'switches', this.switch_id(), 'Gone.device'] as const);
-    await new Promise<void>((done) => list.load(done));
+    await new Promise((done) => list.load(done));
     return records.isGone(kind, id) ? text : undefined;
   }
 
   private playScene() {
-    this.work('NFCScreenPage.playscene');
+    this.showBusy('NFCScreenPage.playscene');
     this.ds.postTriggerScene(
       false,
       { sceneId: this.scene_id() },
-      () => this.succeed('NFCScreenPage.success'),
-      (failure) => this.fail(this.whyNotPlayed(failure)),
+      () => this.showDone('NFCScreenPage.success'),
+      (failure) => this.showFailed(this.sceneErrorText(failure)),
     );
   }
 
-  private whyNotPlayed(failure?: HttpErrorObject): string {
+  private sceneErrorText(failure?: HttpErrorObject): string {
     if (failure?.status === 404) {
       this.say.goneCount++;
       return 'Gone.scene';
@@ -257,17 +258,18 @@ export class NFCScreenPage implements OnInit {
   }
 
   private async triggerSwitch() {
-    this.work('NFCScreenPage.triggerswitch');
+    this.showBusy('NFCScreenPage.triggerswitch');
     const status = this.switch_status();
     // No second try would change that.
-    if (status !== 0 && status !== 1) return this.fail('NFCScreenPage.noAction');
-    const record = await this.findSwitch(this.switch_id(), this.room_id());
-    const obeyed = record && (await this.switches.turn(turnCommand(record, status === 1)));
-    if (obeyed) this.succeed('NFCScreenPage.success');
-    else this.fail('NFCScreenPage.switchError');
+    if (status !== 0 && status !== 1) return this.showFailed('NFCScreenPage.noAction');
+    const record = await this.findTaggedSwitch(this.switch_id(), this.room_id());
+    const isConfirmed = record && (await this.switches.turn(turnCommand(record, status === 1)));
+    if (isConfirmed) this.showDone('NFCScreenPage.success');
+    else this.showFailed('NFCScreenPage.switchError');
   }
 
-  private work = (text: string) => this.step.set({ state: 'busy', text });
-  private succeed = (text: string) => this.step.set({ state: 'done', text });
-  private fail = (text: string, again = false) => this.step.set({ state: 'failed', text, again });
+  private showBusy = (text: string) => this.step.set({ state: 'busy', text });
+  private showDone = (text: string) => this.step.set({ state: 'done', text });
+  private showFailed = (text: string, canRetry = false) =>
+    this.step.set({ state: 'failed', text, canRetry });
 }

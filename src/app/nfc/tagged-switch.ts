@@ -13,7 +13,7 @@ type Records = SwitchAppliance[];
  * Finds the record of a switch by what a tag says of it; undefined when nobody knows it. It may have
  * moved since the tag was written: its room only helps when it belongs to another of the user's homes.
  */
-export function taggedSwitch() {
+export function taggedSwitchFinder() {
   const ds = inject(DataService);
   const local = inject(LocalService);
   const records = inject(HomeRecords);

@@ -3,7 +3,7 @@ import { Say } from '../core/dialogs/say.service';
 import { Err, makeErrObj, Ok } from '../core/model/http-error';
 import { IrAppliances } from '../core/model/infrared';
 import { Notification } from '../core/model/support';
-import { undefinedOnTimeout } from '../core/pages/exclusive-request';
+import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
 import { DataService } from '../core/rest/data.service';
 import { isIntact } from '../core/rest/schema';
 import { LocalService } from '../core/storage/local.service';
@@ -13,19 +13,19 @@ export interface NotificationAction {
   actionID: number | 'yes' | 'no';
 }
 
-type Answered = Pick<Notification, 'type' | 'data'>;
+type ActedNotification = Pick<Notification, 'type' | 'data'>;
 
 /** How an action fails for which the notification itself lacks something. */
-export const notPossible = -1;
+export const missingChannel = -1;
 
 /** Carries out what the user chose on a notification; fails with the cloud's failure. */
 @Service()
-export class NotiService {
+export class NotificationActionService {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
 
-  async invokeNotificationAction(notification: Answered, action: NotificationAction) {
+  async invokeNotificationAction(notification: ActedNotification, action: NotificationAction) {
     switch (notification.type) {
       case 'JOIN_HOME_REQUEST':
         return this.joinHomeAction(notification, action);
@@ -38,34 +38,34 @@ export class NotiService {
     }
   }
 
-  private async joinHomeAction({ data }: Answered, { actionID }: NotificationAction) {
+  private async joinHomeAction({ data }: ActedNotification, { actionID }: NotificationAction) {
     const statuses = { 0: 'deleted', no: 'deleted', 1: 'confirm', yes: 'confirm' } as const;
     const status = (statuses as Partial<Record<string, 'deleted' | 'confirm'>>)[actionID];
     if (!status) return undefined;
     const body = { status, req_id: data.join_home_request!, notification_id: data.noti_id! };
-    return answerOf((ok, err) => this.ds.postApproveJoinRequest(body, ok, err, true));
+    return answerOrThrow((ok, err) => this.ds.postApproveJoinRequest(body, ok, err, true));
   }
 
-  private async scheduleAction({ data }: Answered, { actionID }: NotificationAction) {
+  private async scheduleAction({ data }: ActedNotification, { actionID }: NotificationAction) {
     if (actionID !== 0 && actionID !== 1) return undefined;
     const body = {
       notification_id: data.noti_id!,
       is_cancelled: actionID === 0,
       schedule_id: data.schedule!.scheduleId,
     };
-    return answerOf((ok, err) => this.ds.postDismissSchedule(body, ok, err));
+    return answerOrThrow((ok, err) => this.ds.postDismissSchedule(body, ok, err));
   }
 
-  private async reminderAction({ data }: Answered, { actionID }: NotificationAction) {
+  private async reminderAction({ data }: ActedNotification, { actionID }: NotificationAction) {
     const notification_id = data.noti_id!;
     const reminder = data.reminder!;
     if (actionID === 0) {
       const body = { notification_id, programid: reminder.programid };
-      return answerOf((ok, err) => this.ds.postUnsetReminder(body, ok, err));
+      return answerOrThrow((ok, err) => this.ds.postUnsetReminder(body, ok, err));
     }
     if (actionID !== 1) return undefined;
-    if (!reminder.codes) throw notPossible;
-    if (await this.isGone(reminder.ir_appliance_id)) {
+    if (!reminder.codes) throw missingChannel;
+    if (await this.findIsGone(reminder.ir_appliance_id)) {
       this.say.gone('Gone.remote');
       throw makeErrObj({ status: 404, body: '' });
     }
@@ -80,7 +80,7 @@ export class NotiService {
       freq: reminder.freq,
       rpt_cnt: reminder.rpt_cnt,
     };
-    const answer = await answerOf((ok, err) =>
+    const answer = await answerOrThrow((ok, err) =>
       this.ds.postSwitchToChannelFromNotification(body, ok, err),
     );
     const name = reminder.programname ?? reminder.channelname ?? '';
@@ -89,7 +89,7 @@ export class NotiService {
   }
 
   /** Whether none of the user's homes has the set-top box any more; its blaster would send all the same. */
-  private async isGone(box?: string) {
+  private async findIsGone(box?: string) {
     const { homes = [] } = this.local.getUser();
     const read = (home: string) =>
       undefinedOnTimeout(
@@ -104,5 +104,5 @@ export class NotiService {
   }
 }
 
-const answerOf = (request: (ok: Ok, err: Err) => void) =>
+const answerOrThrow = (request: (ok: Ok, err: Err) => void) =>
   new Promise<unknown>((resolve, reject) => request(resolve, reject));

@@ -25,10 +25,10 @@ import { buttonsOf, categories } from './notification-looks';
         ><bdi>{{ notification().display_time | time: (isToday() ? 'time' : 'date') }}</bdi></time
       >
     </header>
-    <button type="button" class="text" [class.unseen]="isNew()" (click)="choose.emit()">
+    <button type="button" class="text" [class.unseen]="isUnseen()" (click)="opened.emit()">
       <span class="head"
         ><bdi>{{ data.notif_heading }}</bdi>
-        @if (isNew()) {
+        @if (isUnseen()) {
           <i role="img" [attr.aria-label]="'NotificationDispPage.unseen' | translate"></i>
         }
       </span>
@@ -43,10 +43,10 @@ import { buttonsOf, categories } from './notification-looks';
             expand="block"
             color="light"
             [class]="buttons().length > 1 ? (at ? 'good' : 'bad') : ''"
-            [class.busy]="acting() !== undefined"
-            (click)="act.emit(at)"
+            [class.busy]="pendingAction() !== undefined"
+            (click)="answered.emit(at)"
           >
-            @if (acting() === at) {
+            @if (pendingAction() === at) {
               <ion-spinner name="dots" role="img" [attr.aria-label]="button.label | translate" />
             } @else {
               <ion-icon slot="start" aria-hidden="true" [icon]="button.icon" />
@@ -118,13 +118,13 @@ import { buttonsOf, categories } from './notification-looks';
 export class NotificationCard {
   readonly notification = input.required<Notification>();
   readonly isToday = input(false);
-  readonly isNew = input(false);
+  readonly isUnseen = input(false);
   /** What it is about is no more, and takes no answer. */
   readonly isGone = input(false);
   /** The answer that is on its way. */
-  readonly acting = input<number>();
-  readonly choose = output();
-  readonly act = output<number>();
+  readonly pendingAction = input<number>();
+  readonly opened = output();
+  readonly answered = output<number>();
 
   protected readonly category = computed(
     () => categories[this.notification().data.superType ?? ''],

@@ -23,7 +23,8 @@ import { toggleInSet } from '../core/utils/values';
 import { formatTime } from '../core/language/localized-time';
 import { HttpErrorObject, hasResponse } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
-import { exclusiveAction, undefinedOnTimeout } from '../core/pages/exclusive-request';
+import { exclusiveAction } from '../core/pages/exclusive-request';
+import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
 import { pagedData } from '../core/pages/paged-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { answerOf } from '../core/requests';
@@ -32,12 +33,12 @@ import { isIntact } from '../core/rest/schema';
 import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
 import { LoadMore } from '../ui/load-more';
-import { notPossible, NotiService } from './notification-action.service';
+import { missingChannel, NotificationActionService } from './notification-action.service';
 import { NotificationCard } from './notification-card';
 import { TicketDetailsPage } from '../support/ticket-details.modal';
 import { TicketFeedbackPage } from '../support/ticket-feedback.modal';
 
-const pageLength = 20;
+const pageSize = 20;
 
 /** What the cloud has told the user, newest first, and the answers that he can give there and then. */
 @Component({
@@ -65,18 +66,18 @@ const pageLength = 20;
       <ion-refresher slot="fixed" (ionRefresh)="doRefresh($event.target)">
         <ion-refresher-content />
       </ion-refresher>
-      @for (part of parts(); track part.head) {
+      @for (part of sections(); track part.head) {
         <h2 class="section-heading">{{ part.head | translate }}</h2>
         <div class="card" role="list">
           @for (one of part.notifications; track one._id) {
             <support-notification
               [notification]="one"
               [isToday]="part.isToday"
-              [isNew]="!one.seen && !isAllRead()"
-              [isGone]="gone().has(one._id)"
-              [acting]="acting()[one._id]"
-              (choose)="moreDetails(one)"
-              (act)="notifAction(one, $event)"
+              [isUnseen]="!one.seen && !isAllRead()"
+              [isGone]="goneIds().has(one._id)"
+              [pendingAction]="pendingActions()[one._id]"
+              (opened)="moreDetails(one)"
+              (answered)="notifAction(one, $event)"
             />
           }
         </div>
@@ -103,30 +104,30 @@ export class NotificationDispPage {
 
   protected readonly mailOpenOutline = mailOpenOutline;
   private readonly ds = inject(DataService);
-  private readonly noti = inject(NotiService);
+  private readonly actions = inject(NotificationActionService);
   private readonly say = inject(Say);
   private readonly guide = inject(TvGuideModals);
   private readonly open = modalOpener();
-  private readonly life = inject(DestroyRef);
+  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly hasRead = signal(false);
   protected readonly isAllRead = signal(false);
   /** The answers that are on their way, by notification. */
-  protected readonly acting = signal<Partial<Record<string, number>>>({});
+  protected readonly pendingActions = signal<Partial<Record<string, number>>>({});
   /** Ids of those whose answer the cloud had no more use for. */
-  protected readonly gone = signal<ReadonlySet<string>>(new Set());
+  protected readonly goneIds = signal<ReadonlySet<string>>(new Set());
   /** What came before this moment is shown under "Earlier". */
   private readonly dayStart = signal(0);
 
   protected readonly list = pagedData<Notification>(
     (limit, offset, ok, err, loader) => this.ds.getAllNotifications(offset, limit, ok, err, loader),
     {
-      length: pageLength,
-      isLast: (page) => page.length < pageLength && isIntact(page),
-      taken: () => this.markSeen(),
+      length: pageSize,
+      isLast: (page) => page.length < pageSize && isIntact(page),
+      onPage: () => this.markSeen(),
     },
   );
-  protected readonly parts = computed(() => {
+  protected readonly sections = computed(() => {
     const isToday = (one: Notification) => (toTimestamp(one.display_time) ?? 0) > this.dayStart();
     const all = this.list.items();
     return [
@@ -148,13 +149,13 @@ export class NotificationDispPage {
       this.asked()();
       untracked(() => this.load());
     });
-    onRefreshDue(this.beginDay);
+    onRefreshDue(this.updateDayStart);
   }
 
-  private beginDay = () => this.dayStart.set(new Date().setHours(0, 1, 1, 1));
+  private updateDayStart = () => this.dayStart.set(new Date().setHours(0, 1, 1, 1));
 
   private load(loader = true) {
-    this.beginDay();
+    this.updateDayStart();
     this.isAllRead.set(false);
     this.list.load(loader);
   }
@@ -200,8 +201,8 @@ export class NotificationDispPage {
   private readonly openProgramme = exclusiveAction(
     async (reminder: ProgrammeReminder, isOver: boolean) => {
       const { upid, programid, channelname, channelno } = reminder;
-      const isSet = !isOver && (await this.isSet(reminder));
-      if (this.life.destroyed) return;
+      const isSet = !isOver && (await this.hasReminder(reminder));
+      if (this.destroyRef.destroyed) return;
       await this.guide.openProgram({
         upid,
         programid,
@@ -213,7 +214,7 @@ export class NotificationDispPage {
   );
 
   /** The reminder may have been removed in the guide, or on another phone. */
-  private async isSet({ ir_appliance_id = '', upid }: ProgrammeReminder) {
+  private async hasReminder({ ir_appliance_id = '', upid }: ProgrammeReminder) {
     const set = await undefinedOnTimeout(
       answerOf<{ upid?: { _id: string } }[]>((ok, err) =>
         this.ds.background.getReminders(ir_appliance_id, ok, err),
@@ -224,25 +225,25 @@ export class NotificationDispPage {
 
   protected async notifAction({ _id, type, data }: Notification, actionID: number) {
     if (type === 'TICKET_UPDATE_COMPLETED') return this.goToTicketFeedback(data.ticketId);
-    if (this.acting()[_id] !== undefined) return;
-    this.acting.update((all) => ({ ...all, [_id]: actionID }));
+    if (this.pendingActions()[_id] !== undefined) return;
+    this.pendingActions.update((all) => ({ ...all, [_id]: actionID }));
     try {
       const notification = { type, data: { ...data, noti_id: _id } };
-      await this.noti.invokeNotificationAction(notification, { actionID });
-      if (!this.life.destroyed) this.load();
+      await this.actions.invokeNotificationAction(notification, { actionID });
+      if (!this.destroyRef.destroyed) this.load();
     } catch (failure) {
       console.info('The notification was not answered', failure);
       const refusal = Object(failure) as HttpErrorObject;
-      if (refusal.status === 404) this.gone.update((ids) => toggleInSet(ids, _id, true));
+      if (refusal.status === 404) this.goneIds.update((ids) => toggleInSet(ids, _id, true));
       // The answer may have worked without a word, or somebody else has given one.
       const isOpen = hasResponse(refusal) && ![404, 409].includes(refusal.status);
-      if (!isOpen && !this.life.destroyed) this.load(false);
-      if (failure !== notPossible) return;
+      if (!isOpen && !this.destroyRef.destroyed) this.load(false);
+      if (failure !== missingChannel) return;
       this.say.alert('NotificationDispPage.sorry', 'NotificationDispPage.channelNotThere', {
         channel: data.reminder?.channelname ?? '',
       });
     } finally {
-      this.acting.update(({ [_id]: _done, ...others }) => others);
+      this.pendingActions.update(({ [_id]: _done, ...others }) => others);
     }
   }
 

@@ -12,14 +12,14 @@ export class NotificationsModals {
   private isOpen = false;
 
   /** The notifications that the user has not seen yet; the bells of all tabs show them. */
-  readonly unseen = linkedSignal({
+  readonly unseenCount = linkedSignal({
     source: inject(SessionService).endedCount,
     computation: () => 0,
   });
 
   countUnseen() {
     this.ds.getUnseenNotifications(
-      (count) => this.unseen.set(count),
+      (count) => this.unseenCount.set(count),
       (failure) => console.info('The notifications were not counted', failure),
     );
   }
@@ -37,7 +37,7 @@ export class NotificationsModals {
         component: NotificationDispPage,
         componentProps: { asked: this.openRequests },
       });
-      this.unseen.set(0);
+      this.unseenCount.set(0);
       // Nothing was shown that could have been seen.
       if (hasRead === false) this.countUnseen();
     } finally {

@@ -17,7 +17,7 @@ import { SwitchesModals } from '../switches/switches.modals';
 import { ActionButton } from '../ui/action-button';
 import { FloatingButton } from '../ui/floating-button';
 import { DeviceTile } from '../ui/device-tile';
-import { manualReconnect, GoOnlineButton } from '../ui/go-online-button';
+import { GoOnlineButton, manualReconnect } from '../ui/go-online-button';
 import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
@@ -28,13 +28,14 @@ import { roomCommands } from './room-commands';
 import { RoomTile } from './room-tile';
 import { RoomsState } from './rooms-state';
 
-/** The home's rooms and, below them, its devices outside rooms. */
+/** The home's rooms and, below them, its devices without a room. */
 @Component({
   selector: 'page-rooms',
   imports: [
     ActionButton,
-    FloatingButton,
+    DevicePageTile,
     DeviceTile,
+    FloatingButton,
     GoOnlineButton,
     IonButton,
     IonContent,
@@ -42,7 +43,6 @@ import { RoomsState } from './rooms-state';
     LiveSwitchTile,
     NoSwitches,
     NotificationBell,
-    DevicePageTile,
     PageHeader,
     RoomTile,
     TranslatePipe,
@@ -74,7 +74,7 @@ import { RoomsState } from './rooms-state';
           </ion-button>
           <ui-notification-bell
             [label]="'RoomsPage.notifications' | translate"
-            [count]="notifications.unseen()"
+            [count]="notifications.unseenCount()"
             (click)="notifications.openNotifications()"
           />
         } @else {
@@ -88,9 +88,9 @@ import { RoomsState } from './rooms-state';
           <rooms-room-tile
             [room]="room"
             [isOffline]="!state.isOnline()"
-            (open)="goToSwitchesinTheRoom(room)"
-            (lock)="roomCommands.lock(room, $event)"
-            (turnOff)="roomCommands.turnOff(room)"
+            (opened)="goToSwitchesinTheRoom(room)"
+            (lockToggled)="roomCommands.lock(room, $event)"
+            (turnOffTapped)="roomCommands.turnOff(room)"
           />
         }
         @for (device of state.devicesWithPage(); track device.wd_id) {
@@ -111,14 +111,14 @@ import { RoomsState } from './rooms-state';
         }
       </div>
       <div class="devices tiles">
-        @for (tile of state.switches(); track tile) {
+        @for (liveSwitch of state.switches(); track liveSwitch) {
           <ui-live-switch-tile
-            [tile]="tile"
+            [tile]="liveSwitch"
             [isPhoneOffline]="!state.isOnline()"
-            (toggled)="state.commands.toggle(tile, $event)"
-            (dimmed)="state.commands.dim(tile, $event)"
-            (colourTapped)="state.commands.toggle(tile)"
-            (settingsTapped)="switchesModals.openSettings(tile)"
+            (toggled)="state.commands.toggle(liveSwitch, $event)"
+            (dimmed)="state.commands.dim(liveSwitch, $event)"
+            (colourTapped)="state.commands.toggle(liveSwitch)"
+            (settingsTapped)="switchesModals.openSettings(liveSwitch)"
           />
         }
       </div>
@@ -130,7 +130,7 @@ import { RoomsState } from './rooms-state';
           (click)="state.isOnline() ? state.load() : cloud.start()"
         />
       } @else if (state.isEmpty() && state.isOnline()) {
-        <rooms-no-switches (goToSettings)="goToSettings()" />
+        <rooms-no-switches (settingsTapped)="goToSettings()" />
       }
       @if (state.isOnline() && state.groupableSwitches().length > 1) {
         <ui-floating-button
@@ -143,7 +143,7 @@ import { RoomsState } from './rooms-state';
     </ion-content>
   `,
   styles: `
-    /* Nothing moves when the cloud turns out to be away. */
+    /* Fixed, so that nothing moves when the cloud turns out to be unreachable. */
     .keys {
       display: flex;
       justify-content: end;
@@ -179,7 +179,7 @@ export class RoomsPage {
 
   protected readonly cloud = manualReconnect();
   protected readonly prefersLan = signal(this.local.getUseOfflineMode());
-  /** The camera whose stream is on its way. */
+  /** Id of the camera whose stream is being opened. */
   protected readonly openingCameraId = signal<string | undefined>(undefined);
 
   constructor() {

@@ -63,7 +63,7 @@ declare module '../core/pages/page-params-types' {
       @if (state.isOnline()) {
         <ui-notification-bell
           [label]="'HomePage.notifications' | translate"
-          [count]="notifications.unseen()"
+          [count]="notifications.unseenCount()"
           (click)="notifications.openNotifications()"
         />
       }

@@ -24,17 +24,20 @@ import { Row } from '../ui/row';
       </div>
       <ion-list>
         <ui-row [label]="'AboutPage.platform' | translate" [value]="platform" />
-        <ui-row [label]="'AboutPage.version' | translate" [value]="own.version" />
+        <ui-row [label]="'AboutPage.version' | translate" [value]="appVersion.version" />
         <ui-row
           [label]="'AboutPage.build' | translate"
-          [value]="environment.partner ? wubo_version : own.build"
+          [value]="environment.partner ? wubo_version : appVersion.build"
         />
-        <ui-row [label]="'AboutPage.date' | translate" [value]="own.build_date | time: 'date'" />
+        <ui-row
+          [label]="'AboutPage.date' | translate"
+          [value]="appVersion.build_date | time: 'date'"
+        />
       </ion-list>
       @if (!environment.prod) {
         <ion-list>
           <ui-row [label]="'AboutPage.base' | translate" [value]="environment.BASE_URL" />
-          <ui-row [label]="'AboutPage.host' | translate" [value]="host" />
+          <ui-row [label]="'AboutPage.host' | translate" [value]="brokerAddress" />
         </ion-list>
       }
     </ion-content>
@@ -63,8 +66,8 @@ export class AboutPage {
   protected readonly environment = inject(ENVIRONMENT);
   protected readonly publisher = this.environment.partner ? this.environment.partner_meta : maker;
   protected readonly platform = inject(Phone).kind === 'ios' ? 'iOS' : 'Android';
-  protected readonly own = PartnerAppVersions[this.platform];
+  protected readonly appVersion = PartnerAppVersions[this.platform];
   /** That of the application which all brands share. */
   protected readonly wubo_version = AppVersions[this.platform].version;
-  protected readonly host = inject(BrokerConnection).address;
+  protected readonly brokerAddress = inject(BrokerConnection).address;
 }

@@ -18,7 +18,13 @@ import { PageHeader } from '../ui/page-header';
 import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
 import { Row } from '../ui/row';
 import { TextArea } from '../ui/text-area';
-import { Complaint, faultOf, isCustom, longestDescription, ticketOf } from './complaint';
+import {
+  TicketDraft,
+  validationError,
+  hasCustomTitle,
+  maxDescriptionLength,
+  toTicket,
+} from './complaint';
 import { IssueTable, IssueType, issueTypes, otherTitle, titleText } from './issue-table';
 import { Tickets } from './tickets.service';
 
@@ -29,7 +35,7 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-const textOf = (type: IssueType) => `IssueTable.${type}`;
+const typeText = (type: IssueType) => `IssueTable.${type}`;
 
 @Component({
   selector: 'page-create-ticket',
@@ -51,13 +57,13 @@ const textOf = (type: IssueType) => `IssueTable.${type}`;
       backTo="/app/settings/TicketsListPage"
     />
     <ion-content class="narrow">
-      @let now = complaint();
+      @let now = draft();
       <ion-list>
         <ion-list-header>{{ 'CreateTicketPage.new' | translate }}</ion-list-header>
         <ui-row
           opens="action"
           [label]="'CreateTicketPage.issueType' | translate"
-          [value]="(now.type ? textOf(now.type) : 'common.select') | translate"
+          [value]="(now.type ? typeText(now.type) : 'common.select') | translate"
           (click)="chooseType()"
         />
         @if (now.type === 'hardware') {
@@ -85,24 +91,24 @@ const textOf = (type: IssueType) => `IssueTable.${type}`;
             (click)="chooseTitle()"
           />
         }
-        @if (isNamed()) {
+        @if (hasTitle()) {
           <ui-field
             autocapitalize="sentences"
             enterKeyHint="done"
             [label]="'CreateTicketPage.issueTitle' | translate"
-            [readonly]="!isCustom()"
+            [readonly]="!hasCustomTitle()"
             [value]="shownTitle()"
             (valueChange)="change({ customTitle: $event })"
           />
           <ui-text-area
             [label]="'CreateTicketPage.description' | translate"
-            [maxLength]="longest"
+            [maxLength]="maxDescriptionLength"
             [value]="now.description"
             (valueChange)="change({ description: $event })"
           />
         }
       </ion-list>
-      @if (isNamed()) {
+      @if (hasTitle()) {
         <ui-action-button
           [label]="'common.submit' | translate"
           [busy]="creation.busy()"
@@ -113,19 +119,19 @@ const textOf = (type: IssueType) => `IssueTable.${type}`;
   `,
 })
 export class CreateTicketPage {
-  protected readonly longest = longestDescription;
-  protected readonly complaint = signal<Complaint>(untouched());
+  protected readonly maxDescriptionLength = maxDescriptionLength;
+  protected readonly draft = signal<TicketDraft>(emptyDraft());
   protected readonly deviceName = signal('');
-  protected readonly textOf = textOf;
+  protected readonly typeText = typeText;
   protected readonly titleText = titleText;
-  protected readonly isCustom = computed(() => isCustom(this.complaint()));
+  protected readonly hasCustomTitle = computed(() => hasCustomTitle(this.draft()));
   protected readonly shownTitle = computed(() => {
-    const { title, customTitle } = this.complaint();
-    if (this.isCustom() && customTitle !== undefined) return customTitle;
+    const { title, customTitle } = this.draft();
+    if (this.hasCustomTitle() && customTitle !== undefined) return customTitle;
     return title === 'other' ? '' : this.say.translate(titleText(title));
   });
-  protected readonly isNamed = computed(() => {
-    const { type, title } = this.complaint();
+  protected readonly hasTitle = computed(() => {
+    const { type, title } = this.draft();
     return type === 'other' || !!(type && title);
   });
   private readonly ds = inject(DataService);
@@ -133,7 +139,7 @@ export class CreateTicketPage {
   private readonly say = inject(Say);
   private readonly pick = pickFromActionSheet({ cancel: false });
   /** Many devices leave nothing of the page to tap on. */
-  private readonly pickOfMany = pickFromActionSheet();
+  private readonly pickDevice = pickFromActionSheet();
   private readonly leave = pageCloser('CreateTicketPage', 'TicketsListPage');
   private readonly tickets = inject(Tickets);
   protected readonly creation = createOnce<Ticket>(this.tickets.list.value, (cloud, ok, err) =>
@@ -148,17 +154,17 @@ export class CreateTicketPage {
       const given = this.navCtrl.takeParams('CreateTicketPage');
       if (!given) return;
       const { issueType: type = '', issueTitle: title = '' } = given;
-      this.complaint.set({ ...untouched(), type, title });
+      this.draft.set({ ...emptyDraft(), type, title });
       this.deviceName.set('');
     });
   }
 
-  protected change = (change: Partial<Complaint>) =>
-    this.complaint.update((now) => ({ ...now, ...change }));
+  protected change = (changes: Partial<TicketDraft>) =>
+    this.draft.update((now) => ({ ...now, ...changes }));
 
   protected async chooseType() {
     const choices = issueTypes.map((type) => ({
-      label: this.say.translate(textOf(type)),
+      label: this.say.translate(typeText(type)),
       value: type,
     }));
     const type = await this.pick(choices, this.say.translate('CreateTicketPage.issueType'));
@@ -168,10 +174,10 @@ export class CreateTicketPage {
   }
 
   protected async chooseTitle() {
-    const { type } = this.complaint();
+    const { type } = this.draft();
     if (!type) return;
-    const choices = IssueTable[type].map(({ title, text }) => ({
-      label: this.say.translate(text),
+    const choices = IssueTable[type].map(({ title, textKey }) => ({
+      label: this.say.translate(textKey),
       value: title,
     }));
     const title = await this.pick(choices, this.say.translate('CreateTicketPage.issueTitle'));
@@ -190,16 +196,16 @@ export class CreateTicketPage {
         return { label, value: device };
       }),
     );
-    const device = await this.pickOfMany(choices, this.say.translate('CreateTicketPage.devices'));
+    const device = await this.pickDevice(choices, this.say.translate('CreateTicketPage.devices'));
     if (!device) return;
     this.change({ device });
     this.deviceName.set(choices.find(({ value }) => value === device)?.label ?? '');
   }
 
   protected submit() {
-    const fault = faultOf(this.complaint());
-    if (fault) return this.say.toast(fault, { longest: longestDescription });
-    const ticket = ticketOf(this.complaint());
+    const error = validationError(this.draft());
+    if (error) return this.say.toast(error, { longest: maxDescriptionLength });
+    const ticket = toTicket(this.draft());
     const { title, ticket_type, customer_comments } = ticket;
     this.creation.send(
       { title, ticket_type, customer_comments },
@@ -214,6 +220,6 @@ export class CreateTicketPage {
   }
 }
 
-function untouched(): Complaint {
+function emptyDraft(): TicketDraft {
   return { type: '', title: '', description: '' };
 }

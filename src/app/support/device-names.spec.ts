@@ -1,4 +1,4 @@
-import { withDeviceNames } from './device-names';
+import { insertDeviceNames } from './device-names';
 
 const dev_types = [{ SW_3_REL: 'Three Switches' }, { SW_3_REL: 'Second' }, { NAMELESS: '' }];
 
@@ -8,5 +8,5 @@ it.each([
   ['{{NAMELESS}}  {{toString}}', 'NAMELESS  toString'],
   ['my{{SW_3_REL}} { {{} {{SW_3_REL', 'my{{SW_3_REL}} { {{} {{SW_3_REL'],
 ])('writes names into "%s"', (text, shown) => {
-  expect(withDeviceNames(text, dev_types)).toBe(shown);
+  expect(insertDeviceNames(text, dev_types)).toBe(shown);
 });

@@ -11,7 +11,7 @@ import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
-import { DeviceNames, deviceNames, withDeviceNames } from './device-names';
+import { DeviceNames, toDeviceNames, insertDeviceNames } from './device-names';
 import { categories as areas } from '../notifications/notification-looks';
 
 interface Categories {
@@ -59,13 +59,13 @@ export class FaqCategoriesPage {
 
   protected readonly categories = cloudData<Categories>((ok, err) =>
     this.ds.getAllDevTypes((types) => {
-      const dev_types = deviceNames(types);
+      const dev_types = toDeviceNames(types);
       this.ds.getFaqCategories((texts) => {
         const list = texts.map((cat_id) => {
           const area = areas[cat_id];
           const cat_value = area
             ? this.say.translate(area.label)
-            : withDeviceNames(cat_id, dev_types);
+            : insertDeviceNames(cat_id, dev_types);
           return { cat_id, cat_value };
         });
         ok({ dev_types, list });

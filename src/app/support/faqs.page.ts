@@ -11,8 +11,8 @@ import { pagedData } from '../core/pages/paged-data';
 import { DataService } from '../core/rest/data.service';
 import { LoadMore } from '../ui/load-more';
 import { PageHeader } from '../ui/page-header';
-import { DeviceNames, withDeviceNames } from './device-names';
-import { OutsideMarkup } from './outside-markup';
+import { DeviceNames, insertDeviceNames } from './device-names';
+import { ExternalHtml } from './outside-markup';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
@@ -23,8 +23,8 @@ declare module '../core/pages/page-params-types' {
 
 @Component({
   selector: 'page-faqs',
-  imports: [IonContent, IonIcon, IonSearchbar, LoadMore, OutsideMarkup, PageHeader, TranslatePipe],
-  host: { '(click)': 'follow($event)' },
+  imports: [IonContent, IonIcon, IonSearchbar, LoadMore, ExternalHtml, PageHeader, TranslatePipe],
+  host: { '(click)': 'openLink($event)' },
   template: `
     <ui-page-header
       [title]="
@@ -52,7 +52,7 @@ declare module '../core/pages/page-params-types' {
           </details>
         }
       </div>
-      <ui-load-more [data]="faqs" [emptyText]="sought() ? ('FaqsPage.none' | translate) : ''" />
+      <ui-load-more [data]="faqs" [emptyText]="searchText() ? ('FaqsPage.none' | translate) : ''" />
     </ion-content>
   `,
   styleUrl: './faqs.scss',
@@ -61,27 +61,27 @@ export class FaqsPage {
   protected readonly chevronDown = chevronDown;
   private readonly ds = inject(DataService);
   private readonly help = inject(HelpService);
-  private readonly opened = inject(NavService).takeParams('FaqsPage') ?? {};
-  protected readonly category = this.opened.cat_value;
+  private readonly params = inject(NavService).takeParams('FaqsPage') ?? {};
+  protected readonly category = this.params.cat_value;
   /** What the list was searched for; a search has one page. */
-  protected readonly sought = signal('');
+  protected readonly searchText = signal('');
 
   protected readonly faqs = pagedData<FaqItem>(
     (limit, offset, ok, err) => {
-      const { cat_id: group, dev_types = [] } = this.opened;
-      const search_string = this.sought();
+      const { cat_id: group, dev_types = [] } = this.params;
+      const search_string = this.searchText();
       const take = (found: FaqItem[]) =>
         ok(
           found.map(({ question, answer }) => ({
-            question: withDeviceNames(question, dev_types),
-            answer: withDeviceNames(answer, dev_types),
+            question: insertDeviceNames(question, dev_types),
+            answer: insertDeviceNames(answer, dev_types),
           })),
         );
       if (search_string)
         this.ds.postSearchFaqs({ search_string, limit, ...(group && { group }) }, take, err);
       else this.ds.getFaqs(group, limit, offset, ({ faq }) => take(faq), err, false);
     },
-    { length: 12, isLast: (page) => !!this.sought() || !page.length },
+    { length: 12, isLast: (page) => !!this.searchText() || !page.length },
   );
 
   constructor() {
@@ -89,15 +89,15 @@ export class FaqsPage {
   }
 
   protected search(text: string) {
-    this.sought.set(text.trim() && text);
+    this.searchText.set(text.trim() && text);
     this.faqs.load();
   }
 
   /** A link in an answer would otherwise take the place of the application. */
-  protected follow(tap: Event) {
-    const link = (tap.target as Element).closest<HTMLAnchorElement>('.answer a');
+  protected openLink(event: Event) {
+    const link = (event.target as Element).closest<HTMLAnchorElement>('.answer a');
     if (!link) return;
-    tap.preventDefault();
+    event.preventDefault();
     this.help.goToAnyUrl(link.href);
   }
 }

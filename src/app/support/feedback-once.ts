@@ -16,7 +16,7 @@ export function feedbackOnce(
   const ds = inject(DataService);
   const say = inject(Say);
   const sending = exclusiveRequest();
-  let mayBeOwn = false;
+  let mayHaveArrived = false;
 
   return {
     busy: sending.busy,
@@ -28,17 +28,17 @@ export function feedbackOnce(
             (failure) => {
               const fail = () => err(failure);
               if (hasResponse(failure)) return fail();
-              mayBeOwn = true;
+              mayHaveArrived = true;
               return isGiven(ds.background, (given) => (given ? ok(true) : fail()), fail);
             },
           );
-        isGiven(ds, (given) => (given ? ok(mayBeOwn) : post()), err);
+        isGiven(ds, (given) => (given ? ok(mayHaveArrived) : post()), err);
       };
-      const done = (isOwn: boolean) => {
-        mayBeOwn = false;
+      const done = (isSent: boolean) => {
+        mayHaveArrived = false;
         // What stands open over the page goes with it.
         const left = leave();
-        if (isOwn) say.toast(thanks);
+        if (isSent) say.toast(thanks);
         else say.alert('SurveyFormListPage.sorry', 'SurveyFormListPage.sorryText');
         return left;
       };

@@ -29,11 +29,11 @@ export class FeedbackPage {
       opens: 'action',
       action: () => this.feedbackAlert(),
     },
-    ...this.failed(),
+    ...this.failedRow(),
   ]);
 
-  private failed(): MenuRow[] {
-    const report = this.reports.failed();
+  private failedRow(): MenuRow[] {
+    const report = this.reports.failedReport();
     if (!report) return [];
     const label = report.mayHaveArrived ? 'FeedbackPage.mayBeMissing' : 'FeedbackPage.sendAgain';
     const choose = () => this.feedbackAlert();
@@ -44,7 +44,7 @@ export class FeedbackPage {
 
   /** Begins with the report that failed. */
   private async feedbackAlert() {
-    const value = this.reports.failed()?.text ?? '';
+    const value = this.reports.failedReport()?.text ?? '';
     const placeholder = this.say.translate('FeedbackPage.example');
     const text = 'FeedbackPage.reportIssue';
     const attributes = { 'aria-label': this.say.translate(text) };

@@ -53,7 +53,7 @@ declare module '../core/pages/page-params-types' {
     />
     <ion-content class="narrow">
       @let answer = 'FillSurveyFormPage.answer' | translate;
-      @for (section of visit()?.survey_form?.survey_sections; track $index) {
+      @for (section of params()?.survey_form?.survey_sections; track $index) {
         <h2>{{ section.title }}</h2>
         @if (section.description) {
           <p class="quiet">{{ section.description }}</p>
@@ -180,12 +180,12 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class FillSurveyFormPage {
-  protected readonly visit = pageParams('FillSurveyFormPage');
+  protected readonly params = pageParams('FillSurveyFormPage');
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   protected readonly sending = feedbackOnce(
     (ds, ok, err) =>
-      ds.checkSurveyForms(this.visit()!.survey_form._id, (answer) => ok(!!answer?._id), err),
+      ds.checkSurveyForms(this.params()!.survey_form._id, (answer) => ok(!!answer?._id), err),
     pageCloser('FillSurveyFormPage'),
   );
 
@@ -195,7 +195,7 @@ export class FillSurveyFormPage {
   ];
 
   protected submitForm() {
-    const form = this.visit()?.survey_form;
+    const form = this.params()?.survey_form;
     if (!form) return;
     if (!validated(form)) {
       this.say.alert('FillSurveyFormPage.mandatoryHeading', 'FillSurveyFormPage.mandatoryText');

@@ -5,13 +5,13 @@ interface Issue {
   title: string;
   priority: '1' | '2' | '3';
   /** The same for the user, as a key of the dictionary. */
-  text: string;
+  textKey: string;
 }
 
-const issue = (priority: Issue['priority'], title: string, text: string): Issue => ({
+const issue = (priority: Issue['priority'], title: string, textKey: string): Issue => ({
   title,
   priority,
-  text,
+  textKey,
 });
 const unreachable = issue('3', 'Device is unreachable', 'IssueTable.unreachable');
 const notListed = issue('3', 'other', 'IssueTable.notListed');
@@ -49,12 +49,12 @@ export const issueTypes: IssueType[] = ['software', 'hardware', 'operation', 'ot
 /** The title of a ticket that is about nothing in the table, unless the user gives it another one. */
 export const otherTitle = 'Other';
 
-const texts = new Map([
+const textKeyByTitle = new Map([
   [otherTitle, 'IssueTable.other'],
   ...Object.values(IssueTable).flatMap((issues) =>
-    issues.map(({ title, text }) => [title, text] as const),
+    issues.map(({ title, textKey }) => [title, textKey] as const),
   ),
 ]);
 
 /** A ticket's title for the user: a key of the dictionary, or his own words. */
-export const titleText = (title: string) => texts.get(title) ?? title;
+export const titleText = (title: string) => textKeyByTitle.get(title) ?? title;

@@ -5,7 +5,7 @@ import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { LocalService } from '../core/storage/local.service';
 
-interface Report {
+interface FailedReport {
   text: string;
   /** Without an answer nobody knows whether it has arrived. */
   mayHaveArrived: boolean;
@@ -19,15 +19,15 @@ export class Reports {
   private readonly say = inject(Say);
   private readonly session = inject(SessionService).endedCount;
 
-  readonly failed = linkedSignal({
+  readonly failedReport = linkedSignal({
     source: this.session,
-    computation: (): Report | undefined => undefined,
+    computation: (): FailedReport | undefined => undefined,
   });
 
   send(user_comment: string) {
     const { name, email, phone: mobile } = this.local.getUser();
     const session = this.session();
-    this.failed.set(undefined);
+    this.failedReport.set(undefined);
     this.ds.postSendFeedback(
       { name, email, mobile, user_comment },
       () => this.say.toast('FeedbackPage.thanks'),
@@ -35,7 +35,7 @@ export class Reports {
         console.info('The report failed', failure);
         // The next user is not shown it.
         if (session === this.session())
-          this.failed.set({ text: user_comment, mayHaveArrived: !hasResponse(failure) });
+          this.failedReport.set({ text: user_comment, mayHaveArrived: !hasResponse(failure) });
       },
     );
   }

@@ -18,9 +18,9 @@ function open() {
   };
   TestBed.configureTestingModule({ providers: [{ provide: DataService, useValue: ds }] });
   const messages = TestBed.inject(SentMessages);
-  const shown = () => messages.of('t').map(({ message, state }) => `${message}: ${state}`);
+  const shown = () => messages.ofTicket('t').map(({ message, state }) => `${message}: ${state}`);
   const read = (...entries: ConversationEntry[]) =>
-    messages.settle('t', entries, performance.now() + 1);
+    messages.reconcile('t', entries, performance.now() + 1);
   return { posts, messages, shown, read };
 }
 
@@ -36,7 +36,7 @@ it('keeps a message until it has arrived, and offers again what has failed', () 
   read(old, said('Yes', 1));
   posts[1]!.ok(undefined);
   expect(shown()).toEqual(['Yes: failed']);
-  const [failed] = messages.of('t');
+  const [failed] = messages.ofTicket('t');
   messages.sendAgain(failed!);
   messages.sendAgain(failed!);
   expect(posts).toHaveLength(3);

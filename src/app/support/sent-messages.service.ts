@@ -11,26 +11,29 @@ export interface SentMessage extends ConversationEntry {
   /** "lost": no answer came, and only the conversation can tell whether it has arrived. */
   state: 'sending' | 'sent' | 'lost' | 'failed';
   /** When the other messages with the same words were written; undefined before the conversation was read. */
-  others: ReadonlySet<unknown> | undefined;
+  earlierTimestamps: ReadonlySet<unknown> | undefined;
   /** When its request ended, by `performance.now()`. */
   endedMs: number;
 }
 
 /** How far the clocks of phone and cloud may be apart. */
-const clocksApartMs = 60_000;
+const maxClockSkewMs = 60_000;
 /** Whose claim on an entry of the conversation goes first. */
-const claims: SentMessage['state'][] = ['sent', 'sending', 'lost', 'failed'];
+const matchingOrder: SentMessage['state'][] = ['sent', 'sending', 'lost', 'failed'];
 
-const isSaid = ({ from, message }: ConversationEntry, text: string) =>
+const isCustomerMessage = ({ from, message }: ConversationEntry, text: string) =>
   from === 'customer' && message === text;
-const timesOf = (entries: readonly ConversationEntry[], text: string) =>
-  new Set(entries.flatMap((entry) => (isSaid(entry, text) ? entry.timestamp : [])));
+const timestampsOf = (entries: readonly ConversationEntry[], text: string) =>
+  new Set(entries.flatMap((entry) => (isCustomerMessage(entry, text) ? entry.timestamp : [])));
 
 /** Whether an entry of the conversation may be this message, and not one with the same words. */
-function isIt(entry: ConversationEntry, { message, others, timestamp }: SentMessage) {
-  if (!isSaid(entry, message)) return false;
-  if (others) return !others.has(entry.timestamp);
-  return +new Date(entry.timestamp) > +new Date(timestamp) - clocksApartMs;
+function isSameMessage(
+  entry: ConversationEntry,
+  { message, earlierTimestamps, timestamp }: SentMessage,
+) {
+  if (!isCustomerMessage(entry, message)) return false;
+  if (earlierTimestamps) return !earlierTimestamps.has(entry.timestamp);
+  return +new Date(entry.timestamp) > +new Date(timestamp) - maxClockSkewMs;
 }
 
 /** Keeps what the user writes to the support desk until it has arrived, also when the ticket is closed. */
@@ -43,13 +46,17 @@ export class SentMessages {
   });
   private lastId = 0;
 
-  of = (ticket_id: string) => this.all().filter((message) => message.ticket_id === ticket_id);
+  ofTicket = (ticket_id: string) => this.all().filter((message) => message.ticket_id === ticket_id);
 
   /** `known` is the conversation that the user sees; undefined while it has not been read. */
-  send(ticket_id: string, message: string, known: readonly ConversationEntry[] | undefined) {
+  send(ticket_id: string, message: string, conversation: readonly ConversationEntry[] | undefined) {
     const sent: SentMessage = {
       ...{ id: ++this.lastId, ticket_id, message, from: 'customer', timestamp: Date.now() },
-      ...{ state: 'sending', endedMs: Infinity, others: known && timesOf(known, message) },
+      ...{
+        state: 'sending',
+        endedMs: Infinity,
+        earlierTimestamps: conversation && timestampsOf(conversation, message),
+      },
     };
     this.all.update((all) => [...all, sent]);
     this.post(sent);
@@ -59,7 +66,7 @@ export class SentMessages {
   sendAgain({ id }: SentMessage) {
     const message = this.all().find((one) => one.id === id);
     if (message?.state !== 'failed') return;
-    this.change(id, 'sending', Infinity);
+    this.setState(id, 'sending', Infinity);
     this.post(message);
   }
 
@@ -67,13 +74,13 @@ export class SentMessages {
    * Lets go of what the conversation holds that was asked for at this time. The same words may stand
    * there more than once: each entry is one message.
    */
-  settle(ticket_id: string, conversation: readonly ConversationEntry[], askedMs: number) {
+  reconcile(ticket_id: string, conversation: readonly ConversationEntry[], askedMs: number) {
     const entries = [...conversation];
     const arrived = new Set<number>();
-    const own = this.of(ticket_id);
-    own.sort((a, b) => claims.indexOf(a.state) - claims.indexOf(b.state));
+    const own = this.ofTicket(ticket_id);
+    own.sort((a, b) => matchingOrder.indexOf(a.state) - matchingOrder.indexOf(b.state));
     for (const message of own) {
-      const place = entries.findIndex((entry) => isIt(entry, message));
+      const place = entries.findIndex((entry) => isSameMessage(entry, message));
       if (place >= 0) entries.splice(place, 1);
       // The cloud may write differently what it has accepted.
       const isAccepted = message.state === 'sent' && message.endedMs <= askedMs;
@@ -84,8 +91,8 @@ export class SentMessages {
         if (message.ticket_id !== ticket_id) return message;
         if (arrived.has(message.id)) return [];
         const isMissing = message.state === 'lost' && message.endedMs <= askedMs;
-        const others = timesOf(conversation, message.message);
-        return { ...message, others, state: isMissing ? 'failed' : message.state };
+        const earlierTimestamps = timestampsOf(conversation, message.message);
+        return { ...message, earlierTimestamps, state: isMissing ? 'failed' : message.state };
       }),
     );
   }
@@ -93,15 +100,15 @@ export class SentMessages {
   private post({ id, ticket_id, message }: SentMessage) {
     this.ds.postCommentInTicketConversation(
       { ticket_id, message },
-      () => this.change(id, 'sent'),
+      () => this.setState(id, 'sent'),
       (failure) => {
         console.info('The message was not sent', failure);
-        this.change(id, hasResponse(failure) ? 'failed' : 'lost');
+        this.setState(id, hasResponse(failure) ? 'failed' : 'lost');
       },
     );
   }
 
-  private change(id: number, state: SentMessage['state'], endedMs = performance.now()) {
+  private setState(id: number, state: SentMessage['state'], endedMs = performance.now()) {
     this.all.update((all) => all.map((one) => (one.id === id ? { ...one, state, endedMs } : one)));
   }
 }

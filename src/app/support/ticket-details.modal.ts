@@ -31,7 +31,7 @@ import { SentMessages } from './sent-messages.service';
 import { TicketLine } from './ticket-line';
 
 /** The thread is drawn by then. */
-const drawnMs = 150;
+const renderMs = 150;
 
 /** A ticket and its conversation with the support desk, whose answers appear as they are given. */
 @Component({
@@ -50,7 +50,7 @@ const drawnMs = 150;
   template: `
     <ui-modal-header [title]="'TicketDetailsPage.title' | translate" [result]="0" />
     <ion-content>
-      @if (shown(); as ticket) {
+      @if (shownTicket(); as ticket) {
         <div class="ticket">
           <h2>{{ titleText(ticket.title ?? '') | translate }}</h2>
           @if (ticket.customer_comments) {
@@ -65,7 +65,7 @@ const drawnMs = 150;
           @for (entry of entries(); track $index) {
             <support-chat-bubble [entry]="entry" />
           }
-          @for (message of own(); track message.id) {
+          @for (message of ownMessages(); track message.id) {
             <support-chat-bubble [entry]="message" [pending]="message.state !== 'sent'">
               @if (message.state === 'failed') {
                 <button type="button" class="link" (click)="messages.sendAgain(message)">
@@ -79,10 +79,10 @@ const drawnMs = 150;
           <ion-list><ui-data-status-row [data]="conversation" /></ion-list>
         }
       } @else {
-        <ion-list><ui-data-status-row [data]="fetched" /></ion-list>
+        <ion-list><ui-data-status-row [data]="fetchedTicket" /></ion-list>
       }
     </ion-content>
-    @if (shown()) {
+    @if (shownTicket()) {
       <ion-footer>
         <ui-action-button
           [label]="'TicketDetailsPage.sendNew' | translate"
@@ -138,12 +138,12 @@ export class TicketDetailsPage implements OnInit {
   private readonly content = viewChild.required(IonContent);
 
   protected readonly titleText = titleText;
-  protected readonly fetched = cloudData<Partial<Ticket>>(
+  protected readonly fetchedTicket = cloudData<Partial<Ticket>>(
     (ok, err) => {
       const id = this.id();
       // Nobody waits for what is shown already.
       if (id) this.ds.background.getOneTicket(id, ok, err);
-      else this.ds.getOneTicket(this.ticket_id()!, ok, this.leavingIfGone(err));
+      else this.ds.getOneTicket(this.ticket_id()!, ok, this.closeIfGone(err));
     },
     (ticket) => {
       if (ticket._id) return;
@@ -151,11 +151,11 @@ export class TicketDetailsPage implements OnInit {
       this.say.alert('common.error', 'TicketDetailsPage.notThere');
     },
   );
-  protected readonly shown = computed(() => {
-    const ticket = this.fetched.value() ?? this.ticket();
+  protected readonly shownTicket = computed(() => {
+    const ticket = this.fetchedTicket.value() ?? this.ticket();
     return ticket?._id ? ticket : undefined;
   });
-  private readonly id = computed(() => this.shown()?._id ?? '');
+  private readonly id = computed(() => this.shownTicket()?._id ?? '');
 
   protected readonly conversation = cloudData<ConversationEntry[]>(
     (ok, err) =>
@@ -166,18 +166,20 @@ export class TicketDetailsPage implements OnInit {
           // What has been said is not unsaid.
           ok(log.length ? entries : this.entries());
         },
-        this.leavingIfGone(err),
+        this.closeIfGone(err),
       ),
     (entries, _origin, askedMs) => {
       if (entries.length && entries === this.entries()) return;
-      this.messages.settle(this.id(), entries, askedMs);
+      this.messages.reconcile(this.id(), entries, askedMs);
       this.scrollToEnd();
     },
   );
-  private readonly none: ConversationEntry[] = [];
-  protected readonly entries = computed(() => this.conversation.value() ?? this.none);
-  protected readonly own = computed(() => this.messages.of(this.id()));
-  private readonly lost = computed(() => this.own().filter(({ state }) => state === 'lost').length);
+  private readonly noEntries: ConversationEntry[] = [];
+  protected readonly entries = computed(() => this.conversation.value() ?? this.noEntries);
+  protected readonly ownMessages = computed(() => this.messages.ofTicket(this.id()));
+  private readonly lostCount = computed(
+    () => this.ownMessages().filter(({ state }) => state === 'lost').length,
+  );
 
   constructor() {
     // The broker tells of new messages.
@@ -185,17 +187,17 @@ export class TicketDetailsPage implements OnInit {
     const { NEW_COMMENT_ON_TICKET } = inject(DeviceMqttService).getEventConstants();
     onAppEventWhileShown('_mqt', ({ ev, ticket_id }: { ev?: unknown; ticket_id?: unknown }) => {
       const isOurs = ev === NEW_COMMENT_ON_TICKET && ticket_id === this.id();
-      if (isOurs) this.renew();
+      if (isOurs) this.reload();
     });
     // Nobody tells again what was said meanwhile.
-    onAppEventWhileShown('broker-connected', () => void (this.id() && this.renew()));
+    onAppEventWhileShown('broker-connected', () => void (this.id() && this.reload()));
     effect(() => void (this.id() && untracked(() => this.conversation.load())));
     // The conversation tells what became of them.
-    effect(() => void (this.lost() && untracked(() => this.conversation.load())));
+    effect(() => void (this.lostCount() && untracked(() => this.conversation.load())));
   }
 
   ngOnInit() {
-    if (!this.ticket()) this.fetched.load();
+    if (!this.ticket()) this.fetchedTicket.load();
   }
 
   protected async writeMessage() {
@@ -210,13 +212,13 @@ export class TicketDetailsPage implements OnInit {
   }
 
   /** An answer may have changed how far the ticket is. */
-  private renew() {
-    this.fetched.load();
+  private reload() {
+    this.fetchedTicket.load();
     this.conversation.load();
   }
 
   /** The cloud's word for it is shown already. */
-  private leavingIfGone =
+  private closeIfGone =
     (err: Err): Err =>
     (failure) => {
       onNotFound(() => this.close(0))(failure);
@@ -224,6 +226,6 @@ export class TicketDetailsPage implements OnInit {
     };
 
   private scrollToEnd() {
-    setTimeout(() => void this.content().scrollToBottom(300), drawnMs);
+    setTimeout(() => void this.content().scrollToBottom(300), renderMs);
   }
 }

@@ -1,6 +1,6 @@
 import { ListedDevice } from '../core/devices/listed-device';
 import { SwitchAppliance } from '../core/model/device';
-import { alexaNames } from './alexa-names';
+import { alexaNamesConfig } from './alexa-names';
 
 it('names each switch after itself and its room, also where the form would take the name apart', () => {
   const switches = ['Light', 'Fan & 50% + "more"', ''].map(
@@ -8,7 +8,7 @@ it('names each switch after itself and its room, also where the form would take 
   );
   const room = { id: 'R', name: 'Kitchen' };
   const board: ListedDevice = { id: 'b', recordId: 'B', name: 'Board', room, info: {}, switches };
-  const sent = alexaNames(board);
+  const sent = alexaNamesConfig(board);
   expect(sent).toContain('"Fan \\u0026 50\\u0025 \\u002b \\"more\\" in Kitchen"');
   expect(new URLSearchParams(`body=${sent}`).get('body')).toBe(sent);
   expect(JSON.parse(sent)).toEqual({

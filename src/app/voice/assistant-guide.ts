@@ -10,11 +10,11 @@ import { PageHeader } from '../ui/page-header';
   template: `
     <ui-page-header backTo="/app/settings" [title]="title()" />
     <ion-content>
-      <h2>{{ head() }}</h2>
-      <p>{{ lead() }}</p>
-      <h2>{{ linking() }}</h2>
+      <h2>{{ introductionTitle() }}</h2>
+      <p>{{ introduction() }}</p>
+      <h2>{{ linkingTitle() }}</h2>
       <ng-content />
-      <h2>{{ usage() }}</h2>
+      <h2>{{ usageTitle() }}</h2>
       @for (example of examples(); track example.label) {
         <p>
           <b>{{ example.label | translate }}</b> {{ example.text | translate }}
@@ -44,10 +44,10 @@ import { PageHeader } from '../ui/page-header';
 })
 export class AssistantGuide {
   readonly title = input('');
-  readonly head = input('');
-  readonly lead = input('');
-  readonly linking = input('');
-  readonly usage = input('');
+  readonly introductionTitle = input('');
+  readonly introduction = input('');
+  readonly linkingTitle = input('');
+  readonly usageTitle = input('');
   /** Keys of the dictionary. */
   readonly examples = input.required<{ label: string; text: string }[]>();
 }

@@ -10,7 +10,7 @@ import { DeviceAddresses } from '../core/devices/device-addresses';
 import { devicesOfHome, ListedDevice } from '../core/devices/listed-device';
 import { toggleInSet } from '../core/utils/values';
 import { homeRecords } from '../core/homes/home-records';
-import { undefinedOnTimeout } from '../core/pages/exclusive-request';
+import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { scrollRows, ListEnd } from '../ui/scroll-rows';
@@ -18,9 +18,9 @@ import { PageFooter } from '../ui/page-footer';
 import { OperationStatus, StatusIcon } from '../ui/setup/status-icon';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
-import { alexaNames } from './alexa-names';
+import { alexaNamesConfig } from './alexa-names';
 
-const outcomes = {
+const outcomeTexts = {
   busy: 'ConfigureAlexaPage.busy',
   done: 'ConfigureAlexaPage.done',
   failed: 'ConfigureAlexaPage.failed',
@@ -49,29 +49,29 @@ const outcomes = {
       <ion-list>
         <ion-list-header>{{ 'ConfigureAlexaPage.select' | translate }}</ion-list-header>
         @for (device of drawn.rows(); track device.id) {
-          @let isTicked = ticked().has(device.id);
+          @let isTicked = selectedIds().has(device.id);
           <ion-item>
             <ion-checkbox
               justify="start"
               labelPlacement="end"
               [checked]="isTicked"
-              [disabled]="busy()"
-              (ionChange)="tick(device, $event.detail.checked)"
+              [disabled]="isBusy()"
+              (ionChange)="select(device, $event.detail.checked)"
               >{{
                 'ConfigureAlexaPage.device'
                   | translate: { device: device.name, room: device.room!.name }
               }}</ion-checkbox
             >
-            @if (isTicked && came().get(device.id); as outcome) {
+            @if (isTicked && outcomeById().get(device.id); as outcome) {
               <ui-status-icon
                 slot="end"
                 [status]="outcome"
-                [label]="outcomes[outcome] | translate"
+                [label]="outcomeTexts[outcome] | translate"
               />
             }
           </ion-item>
         }
-        <ui-data-status-row [data]="list" [itemCount]="devices().length" />
+        <ui-data-status-row [data]="deviceList" [itemCount]="devices().length" />
       </ion-list>
       @if (drawn.hasMore()) {
         <ui-list-end (approached)="drawn.renderMore()" />
@@ -80,7 +80,7 @@ const outcomes = {
     <ui-page-footer>
       <ui-action-button
         [label]="'ConfigureAlexaPage.configure' | translate"
-        [disabled]="busy()"
+        [disabled]="isBusy()"
         (click)="configure()"
       />
     </ui-page-footer>
@@ -97,59 +97,64 @@ const outcomes = {
   `,
 })
 export class ConfigureAlexaPage {
-  protected readonly outcomes = outcomes;
+  protected readonly outcomeTexts = outcomeTexts;
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
   private readonly addresses = inject(DeviceAddresses);
 
-  protected readonly list = homeRecords(['devices']).devices;
+  protected readonly deviceList = homeRecords(['devices']).devices;
   /** Those that have something to be named, in their rooms' order. */
   protected readonly devices = computed(() =>
-    devicesOfHome({ rooms: this.list.value()?.rooms ?? [] }).filter(
+    devicesOfHome({ rooms: this.deviceList.value()?.rooms ?? [] }).filter(
       ({ switches }) => switches.length,
     ),
   );
   protected readonly drawn = scrollRows(this.devices);
   /** Ids of the chosen devices. */
-  protected readonly ticked = signal<ReadonlySet<string>>(new Set());
+  protected readonly selectedIds = signal<ReadonlySet<string>>(new Set());
   /** By the device's id, what came of the last request. */
-  protected readonly came = signal<ReadonlyMap<string, OperationStatus | undefined>>(new Map());
-  protected readonly busy = computed(() => [...this.came().values()].includes('busy'));
+  protected readonly outcomeById = signal<ReadonlyMap<string, OperationStatus | undefined>>(
+    new Map(),
+  );
+  protected readonly isBusy = computed(() => [...this.outcomeById().values()].includes('busy'));
 
   constructor() {
     void this.addresses.refresh();
   }
 
-  protected tick({ id }: ListedDevice, isTicked: boolean) {
-    this.ticked.update((ids) => toggleInSet(ids, id, isTicked));
-    this.tell(id, undefined);
+  protected select({ id }: ListedDevice, isSelected: boolean) {
+    this.selectedIds.update((ids) => toggleInSet(ids, id, isSelected));
+    this.setOutcome(id, undefined);
   }
 
   protected async configure() {
-    if (this.busy()) return;
-    const chosen = this.devices().filter(({ id }) => this.ticked().has(id));
-    for (const { id } of chosen) this.tell(id, 'busy');
+    if (this.isBusy()) return;
+    const chosen = this.devices().filter(({ id }) => this.selectedIds().has(id));
+    for (const { id } of chosen) this.setOutcome(id, 'busy');
     // Another phone may have renamed them while the page stood open.
-    await undefinedOnTimeout(new Promise<void>((read) => this.list.load(read)));
+    await undefinedOnTimeout(new Promise((read) => this.deviceList.load(read)));
     for (const { id } of chosen) {
       const device = this.devices().find((one) => one.id === id);
       if (device) void this.send(device);
-      else this.tell(id, undefined);
+      else this.setOutcome(id, undefined);
     }
   }
 
-  private tell = (id: string, outcome: OperationStatus | undefined) =>
-    this.came.update((known) => new Map(known).set(id, outcome));
+  private setOutcome = (id: string, outcome: OperationStatus | undefined) =>
+    this.outcomeById.update((known) => new Map(known).set(id, outcome));
 
   private async send(device: ListedDevice) {
     const { id, info } = device;
     const { apikey = '', apiSecret, wifi_local_name = '' } = info;
     await this.addresses.whenLoaded();
     const address = this.local.getLocalIp(wifi_local_name);
-    if (!address) return this.tell(id, 'failed');
+    if (!address) return this.setOutcome(id, 'failed');
     this.local.setSecret(id, apiSecret);
     this.localComm
-      .sendConf(`http://${address}`, `/config?apikey=${apikey}`, alexaNames(device), id)
-      .subscribe({ next: () => this.tell(id, 'done'), error: () => this.tell(id, 'failed') });
+      .sendConf(`http://${address}`, `/config?apikey=${apikey}`, alexaNamesConfig(device), id)
+      .subscribe({
+        next: () => this.setOutcome(id, 'done'),
+        error: () => this.setOutcome(id, 'failed'),
+      });
   }
 }

@@ -13,10 +13,10 @@ import { AssistantGuide } from './assistant-guide';
   template: `
     <voice-assistant-guide
       [title]="'InstructionsAlexaPage.title' | translate"
-      [head]="'InstructionsAlexaPage.integration' | translate: { skill }"
-      [lead]="'InstructionsAlexaPage.automate' | translate"
-      [linking]="'InstructionsAlexaPage.linking' | translate"
-      [usage]="'InstructionsAlexaPage.usage' | translate"
+      [introductionTitle]="'InstructionsAlexaPage.integration' | translate: { skill }"
+      [introduction]="'InstructionsAlexaPage.automate' | translate"
+      [linkingTitle]="'InstructionsAlexaPage.linking' | translate"
+      [usageTitle]="'InstructionsAlexaPage.usage' | translate"
       [examples]="examples"
     >
       <ol>

@@ -13,10 +13,10 @@ import { AssistantGuide } from './assistant-guide';
   template: `
     <voice-assistant-guide
       [title]="'InstructionsGooglePage.title' | translate"
-      [head]="'InstructionsGooglePage.integration' | translate"
-      [lead]="'InstructionsGooglePage.automate' | translate"
-      [linking]="'InstructionsGooglePage.linking' | translate"
-      [usage]="'InstructionsGooglePage.usage' | translate"
+      [introductionTitle]="'InstructionsGooglePage.integration' | translate"
+      [introduction]="'InstructionsGooglePage.automate' | translate"
+      [linkingTitle]="'InstructionsGooglePage.linking' | translate"
+      [usageTitle]="'InstructionsGooglePage.usage' | translate"
       [examples]="examples"
     >
       @if (video) {

@@ -5,7 +5,7 @@ import { brandNames } from '../core/brand/environment';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { NavService } from '../core/pages/nav.service';
 import { ActionButton } from '../ui/action-button';
-import { examples, SpokenExamples } from './spoken-examples';
+import { exampleKeys, SpokenExamples } from './spoken-examples';
 
 /** What can be said to Alexa, and the way to the names that it knows. */
 @Component({
@@ -41,7 +41,7 @@ import { examples, SpokenExamples } from './spoken-examples';
 })
 export class SettingsAlexaPage {
   protected readonly icon = logoAmazon;
-  protected readonly examples = examples.map((example) => `SettingsAlexaPage.${example}`);
+  protected readonly examples = exampleKeys.map((example) => `SettingsAlexaPage.${example}`);
   protected readonly partner = brandNames().owner;
   private readonly close = modalCloser();
   private readonly navCtrl = inject(NavService);

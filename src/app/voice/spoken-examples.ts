@@ -54,7 +54,7 @@ export class SpokenExamples {
 }
 
 /** In the order in which they are shown; each assistant has its own texts for them. */
-export const examples = [
+export const exampleKeys = [
   'lightOn',
   'party',
   'turnAcOff',

@@ -25,7 +25,7 @@ import { ApplianceOpener } from './appliance-opener';
 import { RemotesState } from './remotes-state';
 import { RoomTabs } from './room-tabs';
 
-/** The home's remotes by room, and the way to add one. */
+/** Lists the home's remotes by room. */
 @Component({
   selector: 'page-remote',
   imports: [
@@ -49,7 +49,7 @@ import { RoomTabs } from './room-tabs';
       @if (state.isOnline()) {
         <ui-notification-bell
           [label]="'RoomsPage.notifications' | translate"
-          [count]="notifications.unseen()"
+          [count]="notifications.unseenCount()"
           (click)="notifications.openNotifications()"
         />
       } @else {
@@ -116,7 +116,11 @@ import { RoomTabs } from './room-tabs';
         }
       }
       @if (state.isOnline()) {
-        <ui-floating-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
+        <ui-floating-button
+          slot="fixed"
+          [label]="'RemotePage.add' | translate"
+          (click)="addRemote()"
+        />
       }
     </ion-content>
   `,
@@ -132,19 +136,19 @@ export class RemotePage {
   protected readonly addRemote = remoteAdder('RemotePage');
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  /** The custom remote was tapped before it was known whether there is one. */
+  /** Set if the custom remote was tapped before it was known whether the home has one. */
   private readonly shouldOpenCustomRemote = signal(false);
-  /** Without the cloud it is asked for only when it is tapped. */
+  /** Offline it is only loaded after a tap. */
   protected readonly isCustomRemoteLoading = computed(() => {
-    const { value, status: state } = this.state.customRemote;
+    const { value, status } = this.state.customRemote;
     const isRequested = this.state.isOnline() || this.shouldOpenCustomRemote();
-    return value() === undefined && state() === 'loading' && isRequested;
+    return value() === undefined && status() === 'loading' && isRequested;
   });
 
   constructor() {
     effect(() => {
-      const { value, status: state } = this.state.customRemote;
-      if (!this.shouldOpenCustomRemote() || state() === 'loading') return;
+      const { value, status } = this.state.customRemote;
+      if (!this.shouldOpenCustomRemote() || status() === 'loading') return;
       this.shouldOpenCustomRemote.set(false);
       if (!this.navCtrl.isAt('RemotePage')) return;
       if (value() === undefined) this.say.toast('common.notLoaded');
@@ -152,7 +156,7 @@ export class RemotePage {
     });
   }
 
-  /** Without a blaster it stands nowhere yet: it moves to the one that it is paired with. */
+  /** Without a blaster there is no room yet: pairing moves the appliance to the blaster's. */
   protected roomNameOf = (appliance: IrAppliance) =>
     (blasterOf(appliance) && appliance.room_id?.name) || '-';
 
