@@ -11,14 +11,14 @@ import { BrightnessControl } from './brightness-control';
 import { ColourWheel } from './colour-wheel';
 import { GroupMembers } from './group-members';
 import { GroupPower } from './group-power';
-import { LightTab } from './light-actions';
+import { LightTab } from './light-tabs';
 import { LightPower } from './light-power';
-import { MoodGrid } from './moods';
+import { MoodGrid } from './mood-grid';
 import { PatternPreview } from './pattern-preview';
-import { PatternGrid } from './patterns';
-import { ColorPickerState } from './picker-state';
+import { PatternGrid } from './pattern-grid';
+import { ColorPickerState } from './color-picker-state';
 import { parseKelvin, kelvinText } from './temperature';
-import { ColorTempDial, DialedTemperature } from './temperature-dial';
+import { ColorTempDial, DialedTemperature } from './color-temp-dial';
 
 const tabLabels: Record<LightTab, string> = {
   colors: 'ColorPickerPage.color',

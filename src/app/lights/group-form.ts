@@ -27,7 +27,7 @@ import { Field } from '../ui/field';
 import { Choice } from '../ui/prompts/pick-one';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
-import { updateMembers, MemberTicks } from './membership';
+import { updateMembers, MemberTicks } from './update-members';
 import { newestRecord } from './newest-record';
 
 type GroupKind = GroupControl['group_type'];

@@ -4,7 +4,7 @@ import { GroupControl } from '../core/model/device';
 import { LevelSlider } from '../ui/level-slider';
 import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
 import { RemoteLayout, RemoteRow } from '../ui/remote/remote-layout';
-import { ColorPickerState } from './picker-state';
+import { ColorPickerState } from './color-picker-state';
 
 /** Switches all of a group on or off, and shows whether any of it is on; dimmers also get a level. */
 @Component({

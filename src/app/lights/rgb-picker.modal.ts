@@ -8,7 +8,7 @@ import { ModalHeader } from '../ui/modal-header';
 import { BrightnessControl } from './brightness-control';
 import { ColourWheel } from './colour-wheel';
 import { parseKelvin, kelvinText } from './temperature';
-import { ColorTempDial, DialedTemperature } from './temperature-dial';
+import { ColorTempDial, DialedTemperature } from './color-temp-dial';
 
 const titles = {
   color: 'RGBPickerPage.colortitle',

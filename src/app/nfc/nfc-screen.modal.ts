@@ -23,7 +23,7 @@ import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
 import { Row } from '../ui/row';
 import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupView } from '../ui/setup/setup-view';
-import { taggedSwitchFinder } from './tagged-switch';
+import { taggedSwitchFinder } from './tagged-switch-finder';
 
 interface Step {
   /** "choose": what the switch shall do is still open. */

@@ -11,8 +11,14 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { ScheduleForm } from './schedule-form';
-import { ActType, toRecord, newScheduleDraft, createScheduleBody, workdays } from './schedule-plan';
-import { SchedulePageParams, scheduleTarget } from './scheduled-appliance';
+import {
+  ActType,
+  toRecord,
+  newScheduleDraft,
+  createScheduleBody,
+  workdays,
+} from './schedule-draft';
+import { SchedulePageParams, scheduleTarget } from './schedule-target';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {

@@ -10,10 +10,10 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
-import { AcTimerContext, temperaturesFor } from './air-conditioner';
+import { AcTimerContext, temperaturesFor } from './ac-timer-context';
 import { ScheduleForm } from './schedule-form';
-import { toRecord, newScheduleDraft, createTimerBody } from './schedule-plan';
-import type { ScheduleTarget } from './scheduled-appliance';
+import { toRecord, newScheduleDraft, createTimerBody } from './schedule-draft';
+import type { ScheduleTarget } from './schedule-target';
 
 /** Makes a schedule that turns an air conditioner on or off. */
 @Component({

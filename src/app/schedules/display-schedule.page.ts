@@ -19,8 +19,8 @@ import { LightDot } from '../ui/light-dot';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Sentence } from '../ui/sentence';
-import { scheduleSentence } from './schedule-words';
-import { SchedulePageParams, scheduleTarget } from './scheduled-appliance';
+import { scheduleSentence } from './schedule-sentence';
+import { SchedulePageParams, scheduleTarget } from './schedule-target';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-params-types' {

@@ -12,7 +12,7 @@ import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
-import { temperaturesFor } from './air-conditioner';
+import { temperaturesFor } from './ac-timer-context';
 import { ScheduleForm } from './schedule-form';
 import {
   ActType,
@@ -21,8 +21,8 @@ import {
   newScheduleDraft,
   toScheduleDraft,
   ScheduleDraft,
-} from './schedule-plan';
-import { SchedulePageParams, scheduleTarget } from './scheduled-appliance';
+} from './schedule-draft';
+import { SchedulePageParams, scheduleTarget } from './schedule-target';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {

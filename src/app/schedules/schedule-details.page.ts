@@ -16,8 +16,8 @@ import { ActionButton } from '../ui/action-button';
 import { LightDot } from '../ui/light-dot';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
-import { daysText, dimmerStepOf, isTurnedOn } from './schedule-words';
-import { SchedulePageParams, scheduleTarget } from './scheduled-appliance';
+import { daysText, dimmerStepOf, isTurnedOn } from './schedule-sentence';
+import { SchedulePageParams, scheduleTarget } from './schedule-target';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-params-types' {

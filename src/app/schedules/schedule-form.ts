@@ -1,8 +1,8 @@
 import { Component, computed, input, model, output } from '@angular/core';
 import { Form } from '../ui/form';
-import { ActType, isScheduleComplete, ScheduleDraft } from './schedule-plan';
-import { ScheduleActionFields } from './schedule-what';
-import { ScheduleTimeFields } from './schedule-when';
+import { ActType, isScheduleComplete, ScheduleDraft } from './schedule-draft';
+import { ScheduleActionFields } from './schedule-action-fields';
+import { ScheduleTimeFields } from './schedule-time-fields';
 
 /** All that the user says of a schedule, and the button that saves it. */
 @Component({

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import type { ScheduleTarget } from './scheduled-appliance';
+import type { ScheduleTarget } from './schedule-target';
 
 /** Opens the modals of schedules; each call ends when its modal has closed. */
 @Service()

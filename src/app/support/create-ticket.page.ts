@@ -24,7 +24,7 @@ import {
   hasCustomTitle,
   maxDescriptionLength,
   toTicket,
-} from './complaint';
+} from './ticket-draft';
 import { IssueTable, IssueType, issueTypes, otherTitle, titleText } from './issue-table';
 import { Tickets } from './tickets.service';
 

@@ -12,7 +12,7 @@ import { DataService } from '../core/rest/data.service';
 import { LoadMore } from '../ui/load-more';
 import { PageHeader } from '../ui/page-header';
 import { DeviceNames, insertDeviceNames } from './device-names';
-import { ExternalHtml } from './outside-markup';
+import { ExternalHtml } from './external-html';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {

@@ -14,7 +14,7 @@ import {
   maxTextLength,
   newActionDraft,
   targetsInRoom,
-} from './action-plan';
+} from './action-draft';
 import { ActionValues } from './action-values';
 
 /** What the target of each type is called, and what is said when the room has none. */

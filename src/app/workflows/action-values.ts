@@ -9,7 +9,7 @@ import { CurtainDirection } from '../core/model/scene';
 import { LevelSlider } from '../ui/level-slider';
 import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
-import { ActionDraft, RemoteKey, temperatureRange } from './action-plan';
+import { ActionDraft, RemoteKey, temperatureRange } from './action-draft';
 
 const curtainChoices: Choice<CurtainDirection>[] = [
   { label: 'NewTriggerPage.open', value: 'cart_up' },

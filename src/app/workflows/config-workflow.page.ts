@@ -26,7 +26,7 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { NewTriggerPage } from './new-trigger.modal';
 import { TriggerCard } from './trigger-card';
-import { findTriggerDevices } from './trigger-rules';
+import { findTriggerDevices } from './conditions';
 import { WorkflowHistoryPage } from './workflow-history.modal';
 
 declare module '../core/pages/page-params-types' {

@@ -24,10 +24,10 @@ import {
   findUnpairedRemote,
   newActionDraft,
   toActionDraft,
-} from './action-plan';
-import { TriggerValidator } from './device-rules';
-import { ActionList } from './planned-actions';
-import { ConditionEditor } from './trigger-condition';
+} from './action-draft';
+import { TriggerValidator } from './trigger-validator';
+import { ActionList } from './action-list';
+import { ConditionEditor } from './condition-editor';
 import {
   Condition,
   toCondition,
@@ -35,7 +35,7 @@ import {
   isConditionComplete,
   TriggerDevice,
   CompleteCondition,
-} from './trigger-rules';
+} from './conditions';
 
 interface TriggerDraft {
   /** What is compared with what has a meaning only together. */
@@ -222,8 +222,8 @@ export class NewTriggerPage {
     const id = this.workflow()?._id;
     const triggers = this.triggers();
     await Promise.all([
-      new Promise<void>((done) => this.groups.load(done)),
-      id && new Promise<void>((done) => triggers.load(done)),
+      new Promise((done) => this.groups.load(done)),
+      id && new Promise((done) => triggers.load(done)),
     ]);
     const isKnown = !!this.groups.find(this.group());
     if (!isKnown && !this.groups.isGone(this.group())) this.say.toast('common.notLoaded');

@@ -8,9 +8,9 @@ import { toPlainText } from '../core/utils/sentences';
 import { HomeIndex } from '../core/homes/home-index';
 import { Workflow } from '../core/model/workflow';
 import { Sentence } from '../ui/sentence';
-import { toActionDraft } from './action-plan';
-import { ActionSentence } from './plan-sentence';
-import { conditionSentence } from './trigger-rules';
+import { toActionDraft } from './action-draft';
+import { ActionSentence } from './action-sentence';
+import { conditionSentence } from './conditions';
 
 /** A trigger in words, with what can be done to it. */
 @Component({

@@ -12,7 +12,7 @@ import { ActionResult, WorkflowAction, WorkflowHistoryEntry } from '../core/mode
 import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
 import { Sentence } from '../ui/sentence';
-import { toActionDraft, actionSentence } from './action-plan';
+import { toActionDraft, actionSentence } from './action-draft';
 
 /** One run of a trigger: what set it off, and what became of each action. */
 @Component({

@@ -1,6 +1,6 @@
 import { SwitchAppliance } from '../core/model/device';
 import { ScheduleRecord } from '../core/model/schedule';
-import { AcTimerContext, temperaturesFor } from './air-conditioner';
+import { AcTimerContext, temperaturesFor } from './ac-timer-context';
 import {
   editScheduleBody,
   isScheduleComplete,
@@ -10,7 +10,7 @@ import {
   createTimerBody,
   toScheduleDraft,
   ScheduleDraft,
-} from './schedule-plan';
+} from './schedule-draft';
 
 /** As it goes out. */
 const sent = (body: object) => JSON.parse(JSON.stringify(body)) as Record<string, unknown>;

@@ -18,8 +18,8 @@ import { cloudDataFor } from '../core/pages/cloud-data-for';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
-import { toAcTimerContext } from './air-conditioner';
-import { ScheduledAppliance, ScheduleTargetKind } from './schedule-plan';
+import { toAcTimerContext } from './ac-timer-context';
+import { ScheduledAppliance, ScheduleTargetKind } from './schedule-draft';
 
 /** With what the pages of an appliance's schedules are opened: a switch, a curtain or an air conditioner. */
 export type SchedulePageParams =

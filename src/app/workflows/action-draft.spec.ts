@@ -9,7 +9,7 @@ import {
   newActionDraft,
   toActionDraft,
   actionSentence,
-} from './action-plan';
+} from './action-draft';
 
 const place = { device: 'ud', room_id: 'hall' };
 const output = (_id: string, switch_type: 'toggle' | 'regulator', dimming_steps?: number) => ({

@@ -10,7 +10,7 @@ import { LevelSlider } from '../ui/level-slider';
 import { LightRow } from '../ui/light-row';
 import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
-import { ActType, ScheduleDraft } from './schedule-plan';
+import { ActType, ScheduleDraft } from './schedule-draft';
 
 const actionTypeLabels: Record<ActType, string> = {
   switch: 'ScheduleForm.switchAction',

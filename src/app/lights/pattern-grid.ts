@@ -11,10 +11,10 @@ import { Err, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
 import { EditGrid } from '../ui/edit-grid';
-import { editableList, storeMerged } from './edited-list';
+import { editableList, storeMerged } from './editable-list';
 import { LightPattern, withPresets, StoredPattern, toStoredPatterns } from './light-patterns';
 import { newestRecord } from './newest-record';
-import { ColorPickerState } from './picker-state';
+import { ColorPickerState } from './color-picker-state';
 
 const maxPatterns = 8;
 const withoutId = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, pattern });

@@ -3,7 +3,7 @@ import { Say } from '../core/dialogs/say.service';
 import { Workflow } from '../core/model/workflow';
 import { DataService } from '../core/rest/data.service';
 import { answerOf } from '../core/requests';
-import { findConflict, CompleteCondition } from './trigger-rules';
+import { findConflict, CompleteCondition } from './conditions';
 
 /** Tells whether a device takes a trigger beside those that it has; these are read once for each device. */
 @Service({ autoProvided: false })

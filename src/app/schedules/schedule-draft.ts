@@ -5,7 +5,7 @@ import { senderId } from '../core/model/command';
 import { SwitchType } from '../core/model/device';
 import { CurtainDirection } from '../core/model/scene';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
-import { AcTimerContext, acPowerFields } from './air-conditioner';
+import { AcTimerContext, acPowerFields } from './ac-timer-context';
 
 export type ScheduleTargetKind = 'switch' | 'curtain' | 'ir';
 export type ActType = NonNullable<ScheduleArgs['act_type']>;

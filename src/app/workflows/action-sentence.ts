@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeIndex } from '../core/homes/home-index';
 import { Sentence } from '../ui/sentence';
-import { ActionDraft, isTargetGone, actionSentence } from './action-plan';
+import { ActionDraft, isTargetGone, actionSentence } from './action-draft';
 
 /** What an action does, in words; also when what it was for has left the home. */
 @Component({

@@ -1,5 +1,5 @@
 import { GroupSwitch } from '../core/model/device';
-import { updateMembers } from './membership';
+import { updateMembers } from './update-members';
 
 const member = (id: string) => ({ ud_id: `device of ${id}`, switch_appliance: id });
 const offered = ['a', 'b', 'c'].map(

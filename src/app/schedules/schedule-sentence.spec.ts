@@ -2,8 +2,8 @@ import { translateToEnglish } from '../../test-english';
 import { levelToPercent } from '../core/utils/colours';
 import { toPlainText } from '../core/utils/sentences';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
-import { ScheduleTargetKind } from './schedule-plan';
-import { daysText, scheduleSentence } from './schedule-words';
+import { ScheduleTargetKind } from './schedule-draft';
+import { daysText, scheduleSentence } from './schedule-sentence';
 
 const words = (kind: ScheduleTargetKind, args?: ScheduleArgs, ir_state?: boolean, steps?: number) =>
   toPlainText(

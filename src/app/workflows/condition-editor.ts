@@ -10,10 +10,11 @@ import {
 } from '../core/automation/triggers';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { splitMarkedText, TextPiece } from '../core/language/text-pieces';
 import { exclusiveAction } from '../core/pages/exclusive-request';
 import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
 import { pickOne } from '../ui/prompts/pick-one';
-import { TriggerValidator } from './device-rules';
+import { TriggerValidator } from './trigger-validator';
 import {
   Condition,
   isSameDevice,
@@ -21,7 +22,7 @@ import {
   isConditionComplete,
   findTriggerDevices,
   TriggerDevice,
-} from './trigger-rules';
+} from './conditions';
 import { TriggerValueSheetPage } from './trigger-value-sheet.modal';
 
 const rangeErrors: Partial<Record<TriggerSource, string>> = {
@@ -40,19 +41,19 @@ const maxSheetLength = 50;
     @let now = condition();
     <h2>{{ 'NewTriggerPage.when' | translate }}</h2>
     <div>
-      @for (part of sentenceParts(); track $index) {
-        @switch (part) {
-          @case ('{{sensor}}') {
+      @for (piece of sentencePieces(); track $index) {
+        @switch (piece.tag) {
+          @case ('sensor') {
             <button type="button" (click)="sensorSheet()">
               {{ (now.sensor ? 'Trigger.' + now.sensor : 'common.select') | translate }}
             </button>
           }
-          @case ('{{state}}') {
+          @case ('state') {
             <button type="button" (click)="valueSheet()">
               {{ (now.comparison ? stateText() : 'common.select') | translate }}
             </button>
           }
-          @case ('{{value}}') {
+          @case ('value') {
             <button type="button" (click)="triggerValueSheet()">
               @if (now.value === undefined) {
                 {{ 'common.select' | translate }}
@@ -62,7 +63,7 @@ const maxSheetLength = 50;
             </button>
           }
           @default {
-            {{ part }}
+            {{ piece.text }}
           }
         }
       }
@@ -148,20 +149,17 @@ export class ConditionEditor {
     const { sensor, comparison = '', value = '' } = this.condition();
     return triggerDisplay(comparison, sensor, value);
   });
-  /** The sentence of the condition, cut where a choice stands in it. */
-  protected readonly sentenceParts = computed(() => {
+  /** The condition as a sentence, with a tag for each button in it. */
+  protected readonly sentencePieces = computed((): TextPiece[] => {
     const { sensor } = this.condition();
-    if (!sensor) return ['{{sensor}}'];
+    if (!sensor) return [{ text: '', tag: 'sensor' }];
     const text =
       sensor === 'switch'
         ? 'NewTriggerPage.switchIs'
         : hasThreshold(sensor)
           ? 'NewTriggerPage.valueIs'
           : 'NewTriggerPage.stateIs';
-    return this.say
-      .translate(text)
-      .split(/({{\w+}})/)
-      .filter(Boolean);
+    return splitMarkedText(this.say.translate(text));
   });
   protected readonly devices = computed(() => {
     const { sensor } = this.condition();

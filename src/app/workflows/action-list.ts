@@ -11,8 +11,8 @@ import {
 } from 'ionicons/icons';
 import { HomeIndex } from '../core/homes/home-index';
 import { ActionForm } from './action-form';
-import { ActionDraft, ActionType, newActionDraft } from './action-plan';
-import { ActionSentence } from './plan-sentence';
+import { ActionDraft, ActionType, newActionDraft } from './action-draft';
+import { ActionSentence } from './action-sentence';
 
 const icons: Partial<Record<ActionType, string>> = {
   switch: powerOutline,

@@ -3,7 +3,7 @@ import { toPlainText } from '../core/utils/sentences';
 import { HomeIndex, buildHomeIndex, RoomEntry } from '../core/homes/home-index';
 import { Comparison, TriggerSource } from '../core/automation/triggers';
 import { Workflow } from '../core/model/workflow';
-import { conditionSentence, findConflict, findTriggerDevices } from './trigger-rules';
+import { conditionSentence, findConflict, findTriggerDevices } from './conditions';
 
 const trigger = (w_type: string, trigger_value: string | number, more = {}) =>
   ({ w_type, trigger_value, device_id: 'board', sensor_no: 0, ...more }) as Workflow;

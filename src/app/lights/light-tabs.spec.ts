@@ -1,5 +1,5 @@
 import { LightChannels } from '../core/model/device';
-import { brightnessCommand, tabsOfGroup, tabsOfLight, deviceIdByLight } from './light-actions';
+import { brightnessCommand, tabsOfGroup, tabsOfLight, deviceIdByLight } from './light-tabs';
 
 const [colour, white, warm]: LightChannels[] = [
   { rgb_channel: true },

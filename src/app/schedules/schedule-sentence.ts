@@ -3,7 +3,7 @@ import { colourName, levelToPercent } from '../core/utils/colours';
 import { SentenceText } from '../core/utils/sentences';
 import { weekDays } from '../core/language/localized-time';
 import { ScheduleRecord } from '../core/model/schedule';
-import { ScheduleTargetKind } from './schedule-plan';
+import { ScheduleTargetKind } from './schedule-draft';
 
 /** The step of a schedule that dims; undefined when it has none. */
 export const dimmerStepOf = ({ args }: ScheduleRecord, dimming_steps?: number | null) =>

@@ -9,7 +9,7 @@ import { DataService } from '../core/rest/data.service';
 import { latestCommand, commandTimeoutMs } from '../core/rest/latest-command';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
-import { LightCommand, deviceIdByLight } from './light-actions';
+import { LightCommand, deviceIdByLight } from './light-tabs';
 
 const ignore = () => undefined;
 const groupTarget = ({ _id, devices }: GroupControl) => ({

@@ -3,7 +3,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TimeAndDays } from '../ui/time-and-days';
-import { ScheduleDraft } from './schedule-plan';
+import { ScheduleDraft } from './schedule-draft';
 
 /** When a schedule runs: once at a time, or on days of the week. */
 @Component({

@@ -18,8 +18,8 @@ import {
   tabsOfLight,
   temperatureCommand,
   whiteCommand,
-} from './light-actions';
-import { lightCommands } from './light-orders';
+} from './light-tabs';
+import { lightCommands } from './light-commands';
 import { LightPattern, patternText, withPresets } from './light-patterns';
 import { LightSetting } from './light-setting';
 import { parseKelvin } from './temperature';

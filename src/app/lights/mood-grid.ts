@@ -16,9 +16,9 @@ import { EditGrid } from '../ui/edit-grid';
 import { Field } from '../ui/field';
 import { LightDot } from '../ui/light-dot';
 import { Row } from '../ui/row';
-import { editableList, storeMerged } from './edited-list';
+import { editableList, storeMerged } from './editable-list';
 import { newestRecord } from './newest-record';
-import { ColorPickerState } from './picker-state';
+import { ColorPickerState } from './color-picker-state';
 
 const maxMoods = 8;
 

@@ -1,4 +1,4 @@
-import { TicketDraft, validationError, toTicket } from './complaint';
+import { TicketDraft, validationError, toTicket } from './ticket-draft';
 
 const complaint = (more: Partial<TicketDraft>): TicketDraft => ({
   type: 'software',
