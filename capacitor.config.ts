@@ -1,29 +1,29 @@
 import { existsSync } from 'node:fs';
 import type { CapacitorConfig } from '@capacitor/cli';
-import { parseBrand, brands } from './tools/build.ts';
+import { brands, parseBrand } from './tools/brands.ts';
 
 const { appId, appName, folder } = brands[parseBrand(process.env.BRAND ?? 'Debrom')];
-const forPhones = `dist/phone/${appName}/browser`;
+const phoneBuild = `dist/phone/${appName}/browser`;
 
 const config: CapacitorConfig = {
   appId,
   appName,
-  // The browser's build is refused when it is copied, with a word about what is missing.
-  webDir: existsSync(forPhones) ? forPhones : folder,
+  // Without a build for phones, tools/after-cap-copy.ts refuses this one and says what is missing.
+  webDir: existsSync(phoneBuild) ? phoneBuild : folder,
   backgroundColor: '#101010',
   android: {
-    // The oldest web view that runs the application; older ones show the page named below.
+    // The oldest supported web view; older ones show `errorPath`.
     minWebViewVersion: 119,
   },
   server: {
-    // Devices on the home network speak plain HTTP. Android cannot name networks in its rules.
+    // Devices on the home network use plain HTTP, which Android can only allow for all addresses.
     cleartext: true,
     errorPath: 'old-web-view.html',
   },
   plugins: {
-    // The application takes it away when its first screen can stand.
+    // The application hides the splash screen when its first screen is ready.
     SplashScreen: { launchAutoHide: false },
-    // Light signs on the dark page, whatever the phone's own theme is.
+    // Light status bar icons on the dark page, whatever theme the phone uses.
     SystemBars: { style: 'DARK' },
   },
 };

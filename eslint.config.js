@@ -13,11 +13,12 @@ export default defineConfig(
       'test-results/',
       'playwright-report/',
       '**/*.js',
+      '!simulator/panel/*.js',
       '**/*.mjs',
     ],
   },
   {
-    files: ['**/*.ts'],
+    files: ['**/*.ts', 'simulator/panel/*.js'],
     extends: [
       eslint.configs.recommended,
       tseslint.configs.recommendedTypeChecked,
@@ -30,11 +31,11 @@ export default defineConfig(
         { argsIgnorePattern: '^_', varsIgnorePattern: '^_' },
       ],
       '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
-      // Contracts are asynchronous also where one side has nothing to wait for.
+      // Interfaces are asynchronous even if one implementation has nothing to wait for.
       '@typescript-eslint/require-await': 'off',
-      // An empty text counts as missing on the wire.
+      // In the cloud's records an empty string means a missing value.
       '@typescript-eslint/prefer-nullish-coalescing': 'off',
-      // Failures travel as records, not as errors.
+      // Failed requests are rejected with a record, not an Error.
       '@typescript-eslint/only-throw-error': 'off',
       '@typescript-eslint/prefer-promise-reject-errors': 'off',
       '@typescript-eslint/no-base-to-string': 'off',
@@ -68,13 +69,29 @@ export default defineConfig(
     },
   },
   {
+    files: ['simulator/panel/*.js'],
+    // TypeScript checks this, and knows the browser's globals.
+    rules: { 'no-undef': 'off' },
+  },
+  {
     files: ['**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'Element[name="ion-icon"] > TextAttribute[name=/^(name|icon|src|ios|md|size|color)$/]',
+          message:
+            'This draws nothing. Import the icon from "ionicons/icons", make it a member of the component and write [icon]="add".',
+        },
+      ],
+    },
   },
   {
     files: ['**/*.spec.ts', '**/*.test.ts', 'e2e/**/*.ts', 'simulator/test-platform.ts'],
     rules: {
-      // Tests read answers as they come.
+      // Tests use untyped responses.
       '@typescript-eslint/no-unsafe-assignment': 'off',
       '@typescript-eslint/no-unsafe-member-access': 'off',
       '@typescript-eslint/no-unsafe-argument': 'off',

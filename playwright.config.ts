@@ -4,7 +4,7 @@ import { findChromium } from './tools/find-chromium.ts';
 
 const executablePath = findChromium();
 
-/** The tests of a brand, after its build; only what is tested is built. */
+/** A brand's build and tests. A brand is only built if its tests run. */
 const brand = (name: Fixtures['brand'], tests: { grep?: RegExp; grepInvert?: RegExp }) => [
   { name: `build ${name}`, testMatch: 'build.setup.ts', use: { brand: name } },
   {
@@ -20,7 +20,7 @@ export default defineConfig<Fixtures>({
   testDir: 'e2e',
   fullyParallel: true,
   workers: 5,
-  // A busy machine may hold up a phone; what fails three times is broken.
+  // On a busy machine a test may time out: try up to three times.
   retries: process.env.CI ? 2 : 0,
   forbidOnly: !!process.env.CI,
   reporter: 'list',
@@ -31,7 +31,8 @@ export default defineConfig<Fixtures>({
     contextOptions: { reducedMotion: 'reduce' },
     launchOptions: executablePath ? { executablePath } : {},
     screenshot: 'only-on-failure',
-    // It holds the page at each step already; a film of it takes a fifth of the time.
+    // The trace already contains snapshots of each step; screenshots would take a fifth of the
+    // time.
     trace: { mode: 'retain-on-failure', screenshots: false },
   },
   projects: [
@@ -39,7 +40,7 @@ export default defineConfig<Fixtures>({
     ...brand('own', { grep: /the own brand/ }),
     { name: 'build for phones', testMatch: 'phone.setup.ts' },
     { name: 'phones', dependencies: ['build for phones'], testMatch: 'phone.spec.ts' },
-    // Two phones that live through it together want the machine for themselves.
+    // Two phones run together for a long time: they need the machine for themselves.
     { name: 'weeks', dependencies: ['build Debrom'], testMatch: 'weeks.spec.ts' },
   ],
 });

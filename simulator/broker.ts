@@ -5,16 +5,18 @@ import type { WebSocket } from 'ws';
 import { getHomeId, getPingTopics } from './devices/messages.ts';
 import type { Platform } from './platform.ts';
 
-/** A broker client belongs to the home whose id and broker password it gave. */
+/** `home` is set once the client has signed in with the home's id and broker password. */
 type BrokerClient = Parameters<Aedes['authenticate']>[0] & { home?: string };
 
-/** The message broker with the devices' side of every conversation. */
+/** The MQTT broker, including the devices' side of each conversation. */
 export async function startBroker(platform: Platform) {
   const clients = new Set<WebSocket>();
   const log = (did: string, details: Record<string, unknown>) =>
     platform.addLogEntry('broker', { did, ...details });
 
-  /** Whether a home may use a topic: those of its devices, its own ping topics and its members' notifications. */
+  /**
+   * Homes may use the topics of their devices, their ping topics and their members' notifications.
+   */
   function isTopicAllowed(home: string | undefined, topic: string) {
     const { devices, homes } = platform.world;
     const [prefix, id = '', third] = topic.split('/');
@@ -45,7 +47,7 @@ export async function startBroker(platform: Platform) {
     authorizePublish(client: BrokerClient | null, { topic, payload, qos, retain }, done) {
       const authorized = isTopicAllowed(client?.home, topic);
       log('publish', { topic, payload: payload.toString(), qos, retain, authorized });
-      // MQTT 3.1.1 knows no refusal of a message but the end of the connection.
+      // MQTT 3.1.1 cannot reject a single message: the broker closes the connection.
       done(authorized ? null : new Error(`Not a topic of this home: ${topic}`));
     },
   });
@@ -57,7 +59,8 @@ export async function startBroker(platform: Platform) {
     }
   });
 
-  // One after another: of two at once, a retained one comes late, and is dropped as old news.
+  // Messages are published one by one; otherwise a retained one may arrive late and be dropped as
+  // outdated.
   let lastPublish: Promise<unknown> = Promise.resolve();
   platform.publish = (topic, text, retain = false) => {
     const payload = Buffer.from(text);
@@ -69,7 +72,7 @@ export async function startBroker(platform: Platform) {
     );
   };
 
-  /** Leaves the presence of every device with the broker, for whoever subscribes later. */
+  /** Publishes each device's presence as a retained message. */
   const publishPresence = () => {
     for (const { wd_id, broker: isOnline } of platform.world.devices) {
       platform.publish(`WU/${wd_id}/status`, isOnline ? '1' : '0', true);
@@ -83,13 +86,13 @@ export async function startBroker(platform: Platform) {
       clients.add(socket);
       socket.on('close', () => clients.delete(socket));
       const stream = createWebSocketStream(socket);
-      // The parts of a packet leave in one message, as from any broker.
+      // Sends each packet as one WebSocket message, like other brokers do.
       stream._writev = (parts, done) =>
         socket.send(Buffer.concat(parts.map(({ chunk }) => chunk as Buffer)), done);
       stream.on('error', () => undefined);
       broker.handle(stream, request);
     },
-    /** Drops every connection; new ones are refused where they come in. */
+    /** Closes all connections; `main.ts` refuses new ones while the broker is off. */
     dropAll: () => {
       for (const socket of clients) socket.terminate();
     },

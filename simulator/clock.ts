@@ -1,4 +1,4 @@
-/** The platform's own time: it follows the real one until someone moves it on. */
+/** The simulator's clock: real time plus an offset that `advance()` increases. */
 export class Clock {
   private offsetMs = 0;
   private currentTaskTime: number | undefined;
@@ -7,7 +7,7 @@ export class Clock {
 
   now = () => this.currentTaskTime ?? Date.now() + this.offsetMs;
 
-  /** Runs something at a time; what this returns calls it off. */
+  /** Runs a task at a time on this clock; the returned function cancels it. */
   runAt(time: number, run: () => void) {
     const task = { at: time, run };
     this.tasks.push(task);
@@ -18,7 +18,7 @@ export class Clock {
 
   wait = (ms: number) => new Promise<void>((resolve) => this.runAt(this.now() + ms, resolve));
 
-  /** Moves on, and lets what falls due on the way happen in its order and at its own time. */
+  /** Moves the clock forward and runs the tasks due on the way in order, each at its own time. */
   advance(ms: number) {
     const until = this.now() + ms;
     for (;;) {

@@ -36,7 +36,7 @@ import { drawFace, drawLogo, drawPoster } from './tables/pictures.ts';
 import { drawProduct } from './tables/products.ts';
 import { verifyToken } from './token.ts';
 
-/** The resources below api/v1, one small application each; some are spread over several. */
+/** Routers by resource below api/v1; a resource may be split into several. */
 const resources: Record<string, Hono<SignedInEnv>[]> = {
   '': [registrationRoutes, maintenanceRoutes, lockRoutes, submissionRoutes],
   users: [userRoutes],
@@ -71,13 +71,13 @@ function takeFault({ faults }: Platform, path: string, method: string) {
   return fault;
 }
 
-/** Answers with a picture, if there is one. */
+/** Sends an SVG picture, or 404 without one. */
 const sendPicture = (c: Context, picture: string | undefined) =>
   picture === undefined
     ? c.notFound()
     : c.body(picture, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' });
 
-/** From where the application comes on an Android phone and on an iPhone. */
+/** The origins of the application's pages on Android and iPhone. */
 const phoneOrigins = ['https://localhost', 'capacitor://localhost'];
 
 /** The cloud's REST interface, mounted at /cloud. */
@@ -88,7 +88,7 @@ export function createCloud(platform: Platform, warn: (line: string) => void) {
 
   app.use(cors({ origin: phoneOrigins }));
 
-  // Every request passes here: it is written down, meets its fault, and knows its user.
+  // Logs every request, applies a matching fault and finds the signed-in user.
   app.use(async (c, next) => {
     const { world, clock } = platform;
     const { method } = c.req;
@@ -117,9 +117,10 @@ export function createCloud(platform: Platform, warn: (line: string) => void) {
 
     const fault = takeFault(platform, path, method);
     if (fault?.hang) return new Promise<never>(() => undefined);
+    if (fault?.holdMs) await sleep(fault.holdMs);
     if (fault && (fault.status !== undefined || fault.body !== undefined)) {
       const { body = {}, status = 200 } = fault;
-      // A text goes out as it is, so that an answer can also be half of one.
+      // A text is sent unchanged, so that tests can also send broken JSON.
       c.res =
         typeof body === 'string'
           ? c.body(body, status as ContentfulStatusCode)

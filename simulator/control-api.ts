@@ -10,7 +10,7 @@ import type { Device } from './world.ts';
 interface PowerRequest {
   cloud?: boolean;
   broker?: boolean;
-  /** With `access_point` a device waits there again, as after a long press on its button. */
+  /** `access_point` puts a device back into set-up mode, like a long press on its button. */
   devices?: Record<
     string,
     Partial<
@@ -29,25 +29,25 @@ const panelFolder = new URL('./panel/', import.meta.url);
 const nobleFolder = new URL('../node_modules/@noble/', import.meta.url);
 const panelFiles = { '': 'text/html', 'panel.js': 'text/javascript', 'panel.css': 'text/css' };
 
-/** Makes what a device is said to report true, as far as it is state that the device has. */
+/** Copies a simulated report into the device's state, as far as the device has such state. */
 function applyReport({ state }: Device, payload: unknown) {
   const { relays, ...reported } = Object(payload) as Record<string, unknown>;
   if (state.switch && Array.isArray(relays)) state.switch.relays = relays as number[];
   const currentState = state as Record<string, unknown>;
   for (const [part, value] of Object.entries(reported)) {
-    // A sensor that tells of one thing still knows the others.
+    // A report about one sensor leaves the others unchanged.
     if (part === 'sns') Object.assign(Object(currentState[part]), value);
     else if (part in currentState) currentState[part] = value;
   }
 }
 
-/** What people and tests do to the world around the application, mounted at /sim. */
+/** The interface for tests and the panel, mounted at /sim. */
 export function createControlApi(platform: Platform, phones: Phones, dropBroker: () => void) {
   const app = new Hono();
   const findDevice = (id: unknown) =>
     platform.world.devices.find(({ wd_id, _id }) => wd_id === id || _id === id);
 
-  /** Publishes what a device is made to say; false if there is no such device. */
+  /** Publishes a simulated device message; false if the device does not exist. */
   function publishReport({ device: id, payload, status, topic }: ReportRequest) {
     if (topic) {
       platform.publish(topic, typeof payload === 'string' ? payload : JSON.stringify(payload));
@@ -72,7 +72,7 @@ export function createControlApi(platform: Platform, phones: Phones, dropBroker:
     );
   }
 
-  // Browsers find no packages by their names.
+  // Browsers cannot resolve package names: rewrite them to the route below.
   app.get('/crypto.js', async (c) => {
     const text = await readFile(new URL('crypto.js', panelFolder), 'utf8');
     return c.body(text.replaceAll('@noble/', './noble/'), 200, {
@@ -120,7 +120,7 @@ export function createControlApi(platform: Platform, phones: Phones, dropBroker:
         device.bluetooth = changes.bluetooth;
         if (changes.bluetooth !== true) disconnectPhone(phones, device);
       }
-      // A device that hears its broker again tells what happened meanwhile.
+      // After the broker is back, devices report what changed meanwhile.
       if (isBrokerBack) for (const device of platform.world.devices) platform.report(device);
       return c.json(platform.power);
     })
@@ -133,7 +133,7 @@ export function createControlApi(platform: Platform, phones: Phones, dropBroker:
         ? c.json({ err: `There is no device ${unknownDevices.join()}` }, 404)
         : c.json({});
     })
-    .get('/phone', (c) => c.json(phones.state(c.req.query('phone') ?? 'phone')))
+    .get('/phone', (c) => c.json(phones.getState(c.req.query('phone') ?? 'phone')))
     .post('/phone', async (c) => c.json(phones.simulate(await c.req.json())))
     .post('/clock', async (c) => {
       const { advanceMs } = await c.req.json<{ advanceMs: number }>();

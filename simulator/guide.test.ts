@@ -1,40 +1,27 @@
 import assert from 'node:assert/strict';
-import { after, before, beforeEach, test } from 'node:test';
-import { startPlatform } from './main.ts';
+import { beforeEach, test } from 'node:test';
 import { channels, listChannelNumbers, providers } from './tables/channels.ts';
 import { listAirings, programmeTypes } from './tables/programmes.ts';
 import type { Airing } from './tables/programmes.ts';
-import type { World } from './world.ts';
+import { api, signIn, sim, world } from './test-platform.ts';
 
 const minute = 60_000;
-let platform: Awaited<ReturnType<typeof startPlatform>>;
 let token = '';
-before(async () => {
-  platform = await startPlatform({ port: 0, quiet: true });
+beforeEach(async () => {
+  token = await signIn('asha');
 });
-after(() => platform.close());
 
-async function call(path: string, body?: object) {
-  const answer = await fetch(`${platform.url}/${path}`, {
-    headers: { Authorization: `Bearer ${token}` },
-    ...(body && { method: 'POST', body: JSON.stringify(body) }),
-  });
-  assert.ok(answer.ok, `${path}: ${answer.status}`);
-  return answer.json();
+async function callCloud(path: string, body?: object) {
+  const response = await api(path, token, body);
+  assert.equal(response.status, 200, path);
+  return response.body;
 }
-const api = (path: string, body?: object) => call(`cloud/api/v1/epg/${path}`, body);
-const world = () => call('sim/world') as Promise<World>;
-const advanceClock = (advanceMs: number) => call('sim/clock', { advanceMs });
+const callGuide = (path: string, body?: object) => callCloud(`epg/${path}`, body);
+const advanceClock = (advanceMs: number) => sim('clock', { advanceMs });
 const getSetTopBox = async () =>
   (await world()).ir_units.find(({ codeset }) => codeset === 'codeset-set-top-box')!.state;
 
-beforeEach(async () => {
-  await call('sim/reset', {});
-  const login = { email: 'asha@debrom.example', password: 'sunflower' };
-  ({ token } = await call('cloud/user/authenticate', login));
-});
-
-/** How the cloud is asked to press digits on the set-top box of the living room. */
+/** The request fields that press these digits on the living room's set-top box. */
 async function getDigitCodes(codesetName: string, digits: string) {
   const codeset = (await world()).codesets.find(({ _id }) => _id === `codeset-${codesetName}`)!;
   const { protocol, len, mask, keys } = codeset;
@@ -42,7 +29,7 @@ async function getDigitCodes(codesetName: string, digits: string) {
   return { ...blaster, protocol, len, mask, list: [...digits].map((digit) => keys[0]![digit]) };
 }
 
-test('every channel shows something at every moment, the running programme first', () => {
+test('every channel has a programme at any time, starting with the current one', () => {
   for (const now of [Date.now(), Date.now() + 17 * minute, 2e12]) {
     for (const channel of channels) {
       const plan = listAirings(channel, now);
@@ -56,11 +43,11 @@ test('every channel shows something at every moment, the running programme first
   }
 });
 
-test('lists are read page by page, and at the time of the phone', async () => {
+test('lists come page by page, for the time on the phone', async () => {
   const now = Date.now() + 3 * 24 * 60 * minute;
   const list = async (more: string) => {
     const read = (offset: number): Promise<Airing[]> =>
-      api(`programs?limit=100&offset=${offset}&starttime=${now}&${more}`);
+      callGuide(`programs?limit=100&offset=${offset}&starttime=${now}&${more}`);
     const all: Airing[] = [];
     for (;;) {
       const page = await read(all.length);
@@ -81,15 +68,15 @@ test('lists are read page by page, and at the time of the phone', async () => {
   assert.equal(new Set(later.map(({ _id }) => _id)).size, later.length);
   assert.ok(later.every(({ starttime }) => starttime > now));
 
-  // Whatever is liked or found can be shown by its ids alone.
-  const [{ doc }] = await api('searchProgrammes/?searchString=lantern%20street');
+  // Favourites and search results are opened by their ids alone.
+  const [{ doc }] = await callGuide('searchProgrammes/?searchString=lantern%20street');
   const { programid, program } = doc as Airing;
   const ids = `programid=${programid}&mainprogramid=${program.mainprogramid}`;
-  const [details] = await api(`programs?${ids}`);
+  const [details] = await callGuide(`programs?${ids}`);
   assert.deepEqual(details, doc);
 });
 
-test('providers number channels oddly at times', () => {
+test('some channels have irregular numbers', () => {
   const numbers = listChannelNumbers(providers[0]!);
   const numberOf = (name: string) =>
     channels
@@ -100,7 +87,7 @@ test('providers number channels oddly at times', () => {
   assert.deepEqual(numberOf('Juniper One'), [undefined, '214']);
 });
 
-test('a reminder comes due, unless it was called off', async () => {
+test('a reminder creates a notification unless it was removed', async () => {
   const notices = async () =>
     (await world()).notifications.filter(({ data }) => data.notif_heading === 'Tonight');
   const channel = channels[0]!;
@@ -111,10 +98,10 @@ test('a reminder comes due, unless it was called off', async () => {
   const codes = (await getDigitCodes('set-top-box', '101')).list.join();
   const reminder = { upid, programid, programname: 'Tonight', codes, ir_appliance_id: 'box' };
   const more = { device_id: 'a4cf12000009', channelname: channel.channelname, channelno: '101' };
-  const set = (action: string) => api('reminder', { ...reminder, ...more, action });
-  const mine = () => api('my_reminders?ir_appliance_id=box');
+  const set = (action: string) => callGuide('reminder', { ...reminder, ...more, action });
+  const mine = () => callGuide('my_reminders?ir_appliance_id=box');
   assert.deepEqual(await set('add'), { status: 1 });
-  // Once more, now that the number of the channel is known.
+  // Sent again with the channel's number.
   await set('add');
   assert.deepEqual(
     (await mine()).map(({ upid }: { upid: Airing }) => upid._id),
@@ -126,10 +113,10 @@ test('a reminder comes due, unless it was called off', async () => {
   const [notice, ...others] = await notices();
   assert.equal(others.length, 0);
   assert.equal(notice!.type, 'REMINDER');
-  const told = { upid, programid, codes, channelno: '101', wd_id: 'a4cf12000009' };
-  assert.partialDeepStrictEqual(notice!.data.reminder, told);
+  const expected = { upid, programid, codes, channelno: '101', wd_id: 'a4cf12000009' };
+  assert.partialDeepStrictEqual(notice!.data.reminder, expected);
 
-  await call('sim/reset', {});
+  await sim('reset', {});
   await set('add');
   await set('remove');
   assert.deepEqual(await mine(), []);
@@ -137,14 +124,14 @@ test('a reminder comes due, unless it was called off', async () => {
   assert.equal((await notices()).length, 0);
 });
 
-test('a set-top box is tuned by the digits of a channel, and records when told to', async () => {
-  const tune = (body: object) => call('cloud/api/v1/deviceevents/switch_to_channel', body);
+test('a set-top box switches channels by their digits and makes recordings', async () => {
+  const tune = (body: object) => callCloud('deviceevents/switch_to_channel', body);
   const { list, ...plain } = await getDigitCodes('set-top-box', '105');
   await tune({ ...plain, codes: list.join() });
   assert.equal((await getSetTopBox()).channel, 105);
-  // Another one right after it is no longer number.
+  // A second number right after the first must not be appended to it.
   const next = await getDigitCodes('set-top-box', '77');
-  await api('watch_now', { ...plain, codes: next.list.join() });
+  await callGuide('watch_now', { ...plain, codes: next.list.join() });
   assert.equal((await getSetTopBox()).channel, 77);
 
   const record = (await world()).codesets.find(({ _id }) => _id === 'codeset-set-top-box')!
@@ -155,7 +142,7 @@ test('a set-top box is tuned by the digits of a channel, and records when told t
     start_codeset: [...list, record.RECORD].join(),
     end_codeset: record.STOP,
   };
-  await api('record', recording);
+  await callGuide('record', recording);
   await advanceClock(11 * minute);
   assert.partialDeepStrictEqual(await getSetTopBox(), { channel: 105, recording: true });
   await advanceClock(30 * minute);

@@ -15,13 +15,16 @@ import { parseJson } from './platform.ts';
 import type { Platform } from './platform.ts';
 import type { Device, World } from './world.ts';
 
-/** From here on devices share one port, so that a home of hundreds opens at once. */
+/**
+ * The first devices have a port each, all others share the last one: opening hundreds takes too
+ * long.
+ */
 const MAX_OWN_PORTS = 80;
 
-/** What a device accepts as "now" on either side, in the signature's tenths of a second. */
+/** The accepted clock difference, in tenths of a second like the signature's time. */
 const SIGNATURE_TOLERANCE = 5 * 600;
 
-/** Phones have the real time or, where a test moves their clocks along, the platform's. */
+/** Accepts real time and the simulator's time, since tests may move only one of the two clocks. */
 function isSigned({ apikey, apiSecret }: Device, query: URLSearchParams, now: number) {
   const time = query.get('meta1') ?? '';
   const expectedSignature = createHmac('sha256', apiSecret)
@@ -39,7 +42,7 @@ function isSigned({ apikey, apiSecret }: Device, query: URLSearchParams, now: nu
   );
 }
 
-/** Whoever has set a device up has to sign what he changes; one without settings takes them from anybody. */
+/** A device that belongs to a home and knows its Wi-Fi accepts settings only with its signature. */
 const acceptsSettings = (device: Device, query: URLSearchParams, now: number) =>
   device.setup !== 'refuses' &&
   (!device.home ||
@@ -52,24 +55,25 @@ const curtainActions: Record<string, string> = {
   '0': 'cart_stop',
 };
 
-/** What a device does for each request, or answers; false means that it cannot do this. */
+/** Handlers by method and path; false means that the device cannot do this. */
 const requestHandlers: Record<
   string,
   (device: Device, form: URLSearchParams, body: string, world: World) => boolean | object
 > = {
-  // Blasters have no state to tell, but answer.
+  // Infrared blasters have no switch state, but answer this request as a reachability check.
   'GET /api/switch': () => true,
   'POST /api/switch': (device, form) => {
-    const [switchNo, value] = [Number(form.get('key')), Number(form.get('value'))];
+    const switchNo = Number(form.get('key'));
+    const value = Number(form.get('value'));
     return form.get('is_dimmer') === 'true'
       ? setDimmer(device, switchNo, value)
       : (value === 0 || value === 1) && setSwitch(device, switchNo, value === 1);
   },
-  // A position (2) comes without its value on this road, so the curtain stays where it is.
+  // A request for a position (2) does not contain its value, so the curtain stays where it is.
   'POST /api/curt': (device, form) =>
     form.get('key') === 'control' &&
     moveCurtain(device, curtainActions[form.get('value') ?? ''] ?? 'cart_stop'),
-  // The signal comes as it is, not encoded as the rest of a form would be; so do the settings.
+  // This form's body is not URL-encoded, nor is that of the settings.
   'POST /custom/ir': (device, _form, body, world) =>
     sendSignals(world, device, readFormSignals(body)),
   'GET /info': getDeviceStatus,
@@ -91,14 +95,14 @@ const requestHandlers: Record<
   },
 };
 
-/** The address that leads to this machine from wherever it may be reached. */
+/** The machine's external address if the simulator listens on all interfaces; otherwise `host`. */
 export function findReachableAddress(host: string) {
   const addresses = Object.values(networkInterfaces()).flatMap((some) => some ?? []);
   const externalAddress = addresses.find(({ family, internal }) => family === 'IPv4' && !internal);
   return host === '0.0.0.0' && externalAddress ? externalAddress.address : host;
 }
 
-/** The devices' HTTP interfaces on the home network, which is this machine alone unless it is opened. */
+/** Starts the HTTP servers of the devices on the home network. */
 export async function startLan(platform: Platform, host: string) {
   const ip = findReachableAddress(host);
   const servers: Server[] = [];
@@ -142,7 +146,7 @@ export async function startLan(platform: Platform, host: string) {
     const now = platform.clock.now();
     if (device.access_point && isConfigRequest && !acceptsSettings(device, searchParams, now))
       return reply(403, { err: 'The device was already set up' });
-    // On its own access point it tells everybody who it is.
+    // On its own access point a device answers without a signature.
     if (!device.access_point && !isSigned(device, searchParams, now))
       return reply(401, { err: 'Wrong signature' });
     const handler = requestHandlers[`${method} ${pathname}`];
@@ -170,7 +174,7 @@ export async function startLan(platform: Platform, host: string) {
     return server;
   }
 
-  /** Gives every device on the home network its address, which it keeps over a reset. */
+  /** Assigns every Wi-Fi device its address; it stays the same after a reset. */
   async function assignAddresses() {
     const onWifi = platform.world.devices.filter(
       ({ device_type }) => getDeviceType(device_type).on_wifi,

@@ -4,10 +4,10 @@ import { test } from 'node:test';
 import { api, connectToBroker, findDevice, platform, signIn, sim, world } from './test-platform.ts';
 
 type LockMessage = Record<string, unknown>;
-/** Read as it comes. */
+/** Untyped, as parsed. */
 type Json = ReturnType<typeof JSON.parse>;
 
-/** A phone beside the locks, with what it hears. */
+/** Connects a simulated phone and collects what it receives. */
 async function connectPhone(kind = 'android') {
   const socket = new WebSocket(`${platform.url.replace('http', 'ws')}/sim/phone?phone=test`);
   await new Promise((open) => (socket.onopen = open));
@@ -38,7 +38,7 @@ async function connectPhone(kind = 'android') {
     socket.send(JSON.stringify({ ask: question, id: questions.size, ...details }));
     return pending.promise;
   };
-  /** The next one that comes, also when it has come already. */
+  /** Takes the next item, waiting if there is none yet. */
   const next = async <Item>(list: Item[]) => {
     while (!list.length) await new Promise<void>((come) => (waiting = [...waiting, come]));
     return list.shift()!;
@@ -60,7 +60,7 @@ type Phone = Awaited<ReturnType<typeof connectPhone>>;
 
 const macOf = (id: string) => id.toUpperCase().match(/../g)!.join(':');
 
-/** Speaks with a lock of our own as the application does. */
+/** Connects to a lock of the own brand with the application's protocol. */
 async function connectToLock({ ask, line }: Phone, name: string, token: string) {
   const { wd_id } = await findDevice(name);
   const peripheral = macOf(wd_id);
@@ -76,7 +76,7 @@ async function connectToLock({ ask, line }: Phone, name: string, token: string) 
   return {
     send: async (record: unknown) => (await write(record), line()),
     session,
-    /** Makes the session key of both parts. */
+    /** Exchanges both parts of the session key. */
     async createSessionKey(bytes = 'a1b2c3d4') {
       await write(await session('start_with_bytes', { bytes, long: false }));
       const keys = await line();
@@ -95,7 +95,7 @@ function encryptCommand(key: string, command: LockMessage) {
 const unlock = { c: 'UNLOCK', m: 'S_E' };
 const isLocked = async (name: string) => (await findDevice(name)).state.lock!.locked;
 
-test('a lock opens by Bluetooth with the key of its session alone, and locks itself again', async () => {
+test('a lock opens by Bluetooth only with the session key, then locks itself again', async () => {
   const phone = await connectPhone();
   const lock = await connectToLock(phone, 'Front Door', await signIn('asha'));
   assert.deepEqual(await lock.send(encryptCommand('a1b2c3d4a1b2c3d4', unlock)), { ss: 0 });
@@ -117,7 +117,7 @@ test('a lock opens by Bluetooth with the key of its session alone, and locks its
   assert.deepEqual(await phone.line(), { session: 'end' });
   assert.deepEqual(await lock.send(encryptCommand(key, unlock)), { ss: 0 });
 
-  // In three steps; then it fails as it was told to.
+  // The same in three separate steps, followed by simulated faults.
   const { ss, sid, bt } = await lock.send(await lock.session('start'));
   assert.ok(ss === 1 && sid && bt);
   const keys = await lock.send(await lock.session('ex_keys1', { bytes: '00000000' }));
@@ -133,7 +133,7 @@ test('a lock opens by Bluetooth with the key of its session alone, and locks its
   phone.leave();
 });
 
-test('a dongle operates the lock that shares a key with it', async () => {
+test('a dongle controls a lock with their shared key', async () => {
   const token = await signIn('asha');
   const client = await connectToBroker('lake-house');
   const dongle = await findDevice('Lock Dongle');
@@ -155,7 +155,7 @@ test('a dongle operates the lock that shares a key with it', async () => {
   assert.equal(await isLocked('Front Door'), false);
   assert.equal(await operate('Shed Door'), 424);
 
-  // The cloud believes in a pairing of which the lock knows nothing.
+  // The cloud has stored the pairing, but the lock has no key for it.
   const shed = await findDevice('Shed Door');
   await api('userdevices/save_paired_ud', token, { device: shed._id, paired_ud: dongle._id });
   assert.equal(await operate('Shed Door'), '0;106');
@@ -182,12 +182,12 @@ test('a dongle operates the lock that shares a key with it', async () => {
   await client.endAsync();
 });
 
-/** The cloud's relay to the outside platform, for one lock. */
+/** Calls the cloud's interface to the lock vendor for one lock. */
 async function connectToVendor(name: string) {
   const token = await signIn('asha');
   const { _id: UDid, wd_id } = await findDevice(name);
-  const relay = (intent: number, more = {}, road = 'lock') =>
-    api(`userdevices/${road}/tp1`, token, { intent, home_id: 'lake-house', UDid, ...more });
+  const relay = (intent: number, more = {}, deviceKind = 'lock') =>
+    api(`userdevices/${deviceKind}/tp1`, token, { intent, home_id: 'lake-house', UDid, ...more });
   const access = async () => {
     const { lockData, lockMac } = (await relay(2)).body.list.find(
       ({ lockMac }: LockMessage) => lockMac === macOf(wd_id),
@@ -196,9 +196,10 @@ async function connectToVendor(name: string) {
   };
   return { relay, access, wd_id };
 }
-const [gatewayLock, gatewayUnlock] = [19, 20];
+const gatewayLock = 19;
+const gatewayUnlock = 20;
 
-test('a gateway opens the locks that allow it, and puts passcodes on them', async () => {
+test('a gateway opens locks that allow remote unlock, and adds passcodes', async () => {
   const cellar = await connectToVendor('Cellar Door');
   const operate = async (intent: number) => {
     const { status, body } = await cellar.relay(intent, {}, 'gateway');
@@ -236,7 +237,7 @@ test('a gateway opens the locks that allow it, and puts passcodes on them', asyn
   phone.leave();
 });
 
-test('a finger is on the lock before the cloud knows it, and may be missing on either side', async () => {
+test('fingerprints are stored separately in the lock and in the cloud', async () => {
   const phone = await connectPhone();
   const { relay, access, wd_id } = await connectToVendor('Back Door');
   const known = await access();
@@ -259,7 +260,7 @@ test('a finger is on the lock before the cloud knows it, and may be missing on e
   assert.equal(await listed(), 1);
   const finger = { fingerprintNumber, fingerprintName: 'Mine', startDate: 0, endDate: 0 };
   await relay(4, finger);
-  // Sent again after a lost answer.
+  // Repeated, as after a lost response.
   const { fingerprintId } = (await relay(4, finger)).body;
   assert.equal(await listed(), 2);
   await phone.sdk('deleteFingerprint', fingerprintNumber, ...known);
@@ -274,18 +275,18 @@ test('a finger is on the lock before the cloud knows it, and may be missing on e
   await phone.sdk('addICCard', 0, 0, ...known);
   assert.deepEqual(await phone.report(), { status: 'error', error: '0x401' });
   await assert.rejects(phone.sdk('control', 3, ...known), /0x401/);
-  // It obeys, and nobody hears of it.
+  // The lock executes the command, but its response is lost.
   await sim('power', { devices: { [wd_id]: { lock_trouble: 'mute' } } });
   await assert.rejects(phone.sdk('control', 3, ...known), { message: '' });
   assert.equal(await isLocked('Back Door'), false);
   phone.leave();
 });
 
-test('a new lock and a new gateway get into a home by way of the phone', async () => {
+test('a new lock and a new gateway are added to a home with the phone', async () => {
   const phone = await connectPhone();
   const token = await signIn('asha');
-  const send = async (road: string, intent: number, body: object) =>
-    api(`userdevices/${road}/tp1`, token, { intent, home_id: 'lake-house', ...body });
+  const send = async (deviceKind: string, intent: number, body: object) =>
+    api(`userdevices/${deviceKind}/tp1`, token, { intent, home_id: 'lake-house', ...body });
   await phone.sdk('startScan');
   const { address, name, version } = await phone.report();
   assert.deepEqual((await phone.report()).address, address);

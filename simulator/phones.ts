@@ -11,47 +11,48 @@ import { deriveSecret } from './world.ts';
 import type { Device } from './world.ts';
 
 type JsonObject = Record<string, unknown>;
-/** `phone` of the question is who asks. */
+/** `request.phone` is the name of the phone that asks. */
 export type PhoneRequestHandler = (
   platform: Platform,
   request: JsonObject,
   phones: Phones,
 ) => unknown;
 
-/** Answers to what the application asks of its phone, by the question's name. */
+/** Handlers for requests of the application's browser facilities, by name. */
 const requestHandlers: Record<string, PhoneRequestHandler> = {
   ...bluetoothHandlers,
   ...setupHandlers,
   ...vendorSdkHandlers,
-  /** Some tags can only be read. */
+  /** Fails for a read-only tag. */
   writeTag: (platform, { phone, mediaType, record }, phones) => {
-    if (phones.state(String(phone)).lockedTags) throw new Error('The tag is read only');
+    if (phones.getState(String(phone)).lockedTags) throw new Error('The tag is read only');
     platform.addLogEntry('phone', { phone, did: 'write-tag', mediaType, record });
   },
-  /** With its answer the request to link accounts is done. */
+  /** The application returns the result of an account link request. */
   handBack: (platform, { phone, value }, phones) => {
     platform.addLogEntry('phone', { phone, did: 'hand-back', value });
     phones.simulate({ phone, accountLink: null });
   },
-  /** Whether something accepts connections there. */
+  /** Whether a TCP port accepts connections. */
   tcp: ({ world }, { host, port }) =>
     world.cameras.some(
       ({ url, udp_offline_port, udp_online_port }) =>
         (host === url && port === udp_offline_port) ||
         (host === publicHomeAddress && port === udp_online_port),
     ),
-  /** What the device says on whose access point the phone is. */
+  /** Forwards an HTTP request to the device whose access point the phone has joined. */
   accessPoint: (platform, { phone, method, path, body = '' }, phones) => {
     const device = phones.findAccessPointDevice(String(phone));
     if (device?.lan === 'hang') return new Promise(() => undefined);
     if (!device?.access_point || !device.lan) throw new Error('Nobody is there');
-    const answer = platform.requestDevice(device, String(method), String(path), String(body));
-    // Its access point closes with its new settings, and phones go back to a Wi-Fi that they know.
+    const response = platform.requestDevice(device, String(method), String(path), String(body));
+    // With its new settings the device closes its access point, and the phone returns to the home's
+    // Wi-Fi.
     if (!device.access_point)
       platform.clock.runAt(platform.clock.now() + 2000, () =>
         phones.simulate({ phone, wifi: homeWifi }),
       );
-    return { status: answer.status, body: JSON.stringify(answer.record) };
+    return { status: response.status, body: JSON.stringify(response.record) };
   },
 };
 
@@ -62,15 +63,15 @@ const describeWifi = (ssid: string) => ({
     .replace(/..(?!$)/g, '$&:'),
 });
 const homeWifi = describeWifi('Lake House');
-const accessPointName = ({ device_type, wd_id }: Device) =>
+const getAccessPointName = ({ device_type, wd_id }: Device) =>
   getDeviceType(device_type).wifi_exp + wd_id;
 
-/** Which phone sends a request. Those in one browser are the one that was opened last. */
+/** The phone that sent a request, from its cookie; in one browser the phone opened last. */
 const readSender = ({ headers }: IncomingMessage) =>
   decodeURIComponent(/(?:^|; )phone=([^;]*)/.exec(headers.cookie ?? '')?.[1] ?? '');
 export const createPhoneCookie = (phone: string) => `phone=${encodeURIComponent(phone)}; Path=/`;
 
-/** What stays true of a phone until it is changed; anything else only happens. */
+/** Events that set a lasting state of the phone; all others are only sent. */
 const stateFields = [
   'platform',
   'network',
@@ -85,7 +86,7 @@ const stateFields = [
   'accountLink',
 ];
 
-/** The phones that the application's browser facilities speak with. */
+/** The simulated phones behind the application's browser facilities. */
 export class Phones {
   private readonly platform: Platform;
   private readonly states = new Map<string, JsonObject>();
@@ -100,7 +101,7 @@ export class Phones {
     });
   }
 
-  state(phone: string): JsonObject {
+  getState(phone: string): JsonObject {
     return {
       platform: 'browser',
       network: true,
@@ -121,19 +122,21 @@ export class Phones {
     };
   }
 
-  /** On whose access point a phone is. */
+  /** The device whose access point the phone has joined. */
   findAccessPointDevice(phone: string) {
-    const { ssid } = Object(this.state(phone).wifi) as { ssid?: string };
-    return this.platform.world.devices.find((device) => accessPointName(device) === ssid);
+    const { ssid } = Object(this.getState(phone).wifi) as { ssid?: string };
+    return this.platform.world.devices.find((device) => getAccessPointName(device) === ssid);
   }
 
-  /** From a device's access point, or without Wi-Fi, a phone reaches neither cloud nor broker. */
+  /**
+   * Whether the phone cannot reach the internet: it has no Wi-Fi or is on a device's access point.
+   */
   isOffline(request: IncomingMessage) {
     const phone = readSender(request);
-    return !!phone && (!this.state(phone).wifi || !!this.findAccessPointDevice(phone));
+    return !!phone && (!this.getState(phone).wifi || !!this.findAccessPointDevice(phone));
   }
 
-  /** A phone's connection to the broker lasts as long as its Wi-Fi. */
+  /** Remembers the connection, so that it closes when the phone's Wi-Fi changes. */
   trackBrokerSocket(socket: WebSocket, request: IncomingMessage) {
     this.brokerSockets.set(socket, readSender(request));
     socket.on('close', () => this.brokerSockets.delete(socket));
@@ -158,10 +161,10 @@ export class Phones {
   }
 
   private sendState(socket: WebSocket, phone: string) {
-    socket.send(JSON.stringify({ state: this.state(phone) }));
+    socket.send(JSON.stringify({ state: this.getState(phone) }));
   }
 
-  /** Lets things happen to a phone: each key is told by itself, and the lasting ones are remembered. */
+  /** Sends events to a phone, one message per key, and stores lasting ones in its state. */
   simulate({ phone = 'phone', ...events }: JsonObject) {
     const name = String(phone);
     if ('wifi' in events) {
@@ -177,7 +180,7 @@ export class Phones {
         if (owner === name) socket.send(JSON.stringify({ happening: event, value }));
       }
     }
-    return this.state(name);
+    return this.getState(name);
   }
 
   private async handleRequest(socket: WebSocket, name: string, id: unknown, request: JsonObject) {

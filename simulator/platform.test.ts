@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { createDecipheriv, createHmac } from 'node:crypto';
+import { get } from 'node:http';
+import type { IncomingMessage } from 'node:http';
 import { test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type mqtt from 'mqtt';
 import type { LogEntry } from './platform.ts';
 import {
@@ -15,7 +18,7 @@ import {
   world,
 } from './test-platform.ts';
 
-test('a token opens the homes that it names, as long as its user belongs to them', async () => {
+test('a token gives access to the homes in it while its user is a member', async () => {
   const ravi = await signIn('ravi');
   const asha = await signIn('asha');
   const cases: [path: string, token: string | undefined, status: number][] = [
@@ -23,7 +26,7 @@ test('a token opens the homes that it names, as long as its user belongs to them
     ['homes/myhomes?id=lake-house', undefined, 401],
     ['homes/myhomes?id=lake-house', `${ravi}x`, 401],
     ['homes/myhomes?id=hill-cottage', asha, 403],
-    // Joined after the sign-in: the list shows it, the token does not open it yet.
+    // Joined after the sign-in: the home is listed, but not yet in the token.
     ['homes/myhomes?id=workshop', ravi, 403],
     ['homes/myhomes?id=workshop', await signIn('ravi'), 200],
     ['userdevices/byroom?room=cottage-hall', asha, 403],
@@ -44,7 +47,7 @@ test('a token opens the homes that it names, as long as its user belongs to them
   assert.equal((await api('homes/myhomes?id=lake-house', ravi)).status, 403);
 });
 
-test('the pages of phones may ask the cloud, those of others may not', async () => {
+test('CORS allows the phone applications only', async () => {
   const ask = async (Origin: string, method: string) => {
     const headers = {
       Origin,
@@ -63,7 +66,7 @@ test('the pages of phones may ask the cloud, those of others may not', async () 
   assert.equal(allowed, 'authorization,content-type');
 });
 
-test('an account is made with the code that was sent, and only once', async () => {
+test('registration needs the sent code, which works only once', async () => {
   const details = {
     email: 'lina@example.org',
     password: 'marigold',
@@ -79,7 +82,7 @@ test('an account is made with the code that was sent, and only once', async () =
   assert.equal((await register(otp)).status, 400);
 });
 
-test('a home hears its own devices at the broker, and nobody else does', async () => {
+test("only the home's clients receive its devices' messages from the broker", async () => {
   const stranger = await connectToBroker('hill-cottage', 'wrong');
   const refusal = new Promise((done) => stranger.on('error', done));
   assert.equal(((await refusal) as mqtt.ErrorWithReasonCode).code, 4);
@@ -112,7 +115,7 @@ test('a home hears its own devices at the broker, and nobody else does', async (
   await home.endAsync();
 });
 
-test('a device obeys a signed request at home and tells the broker, also while the cloud is away', async () => {
+test('a device accepts signed requests over LAN and reports to the broker, also without the cloud', async () => {
   const home = await connectToBroker('lake-house');
   const { address, apikey, apiSecret, wd_id } = await findDevice('Living Room Board');
   const report = nextMessage(home, `WU/${wd_id}/lake-house/ping/get`);
@@ -138,7 +141,7 @@ test('a device obeys a signed request at home and tells the broker, also while t
   await home.endAsync();
 });
 
-test('the cloud switches what the broker reaches, and time turns it off again', async () => {
+test('the cloud switches devices that are connected to the broker, and the auto-off timer works', async () => {
   const token = await signIn('asha');
   const press = async (name: string) => {
     const command = { switch_no: '1', switch_state: 1, act_type: 'switch' };
@@ -159,7 +162,7 @@ test('the cloud switches what the broker reaches, and time turns it off again', 
   assert.deepEqual(await relays(), [0]);
 });
 
-test('a fault meets the next matching request alone; a lost answer loses no work', async () => {
+test('a fault applies to the next matching request only; with a lost response the request is executed', async () => {
   const token = await signIn('asha');
   const room = { name: 'Attic', home: 'lake-house', room_type: 'other' };
   await sim('fault', { path: 'rooms/new', status: 409, body: { message: 'Taken' } });
@@ -181,7 +184,32 @@ test('a fault meets the next matching request alone; a lost answer loses no work
   ]);
 });
 
-test('a home of five hundred devices opens at once', async () => {
+test('a held request is executed late, after later ones and also when its sender has given up', async () => {
+  const token = await signIn('asha');
+  const { wd_id } = await findDevice('Porch Light');
+  const relays = async () => (await findDevice('Porch Light')).state.switch?.relays;
+  const turn = (on: 0 | 1) => ({
+    device: wd_id,
+    switch_no: '1',
+    switch_state: on,
+    act_type: 'switch',
+  });
+  await sim('fault', { path: 'deviceevents/switch', holdMs: 300 });
+  await assert.rejects(
+    fetch(`${platform.url}/cloud/api/v1/deviceevents/switch`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${token}` },
+      body: JSON.stringify(turn(1)),
+      signal: AbortSignal.timeout(100),
+    }),
+  );
+  assert.equal((await api('deviceevents/switch', token, turn(0))).status, 200);
+  assert.deepEqual(await relays(), [0]);
+  await sleep(400);
+  assert.deepEqual(await relays(), [1]);
+});
+
+test('a home of five hundred devices is created within two seconds', async () => {
   const before = performance.now();
   await sim('reset', { devices: 500 });
   const { body } = await api('userdevices/get_ips?home_id=lake-house', await signIn('asha'));
@@ -189,11 +217,11 @@ test('a home of five hundred devices opens at once', async () => {
   assert.ok(performance.now() - before < 2000);
 });
 
-test('a schedule and a routine run by the clock, on their days, and leave a history', async () => {
+test('schedules and routines run at their time and weekday and are added to the history', async () => {
   const token = await signIn('asha');
   const heater = await findDevice('Water Heater');
   const attic = await findDevice('Attic Fan');
-  // Tomorrow at noon, so that neither midnight nor this minute matters.
+  // Tomorrow at noon, so that neither midnight nor the current minute matters.
   const noon = new Date();
   noon.setDate(noon.getDate() + 1);
   noon.setHours(12, 0, 0, 0);
@@ -236,17 +264,17 @@ test('a schedule and a routine run by the clock, on their days, and leave a hist
   const [done, ...others] = await runs('schedules', scheduleId);
   assert.deepEqual([done.success, others.length], [true, 0]);
   assert.equal(new Date(done.action_time).getTime(), noon.getTime());
-  // The attic fan is on no broker, which the routine's history tells.
+  // The attic fan has no broker connection, which the routine's history shows.
   assert.equal((await runs('scheduleScenes', scheduleSceneId))[0].success, false);
 
-  // Two days later it is another weekday.
+  // Two days later is another weekday.
   const switchedOff = { device: heater.wd_id, switch_no: '1', switch_state: 0, act_type: 'switch' };
   await api('deviceevents/switch', token, switchedOff);
   await sim('clock', { advanceMs: 2 * 86_400_000 });
   assert.equal(await isHeating(), 0);
 });
 
-test('people hear that a schedule is about to run, and can call off that one run', async () => {
+test('members are notified before a schedule runs and can cancel that run', async () => {
   const porch = async () => (await findDevice('Porch Light')).state.switch?.relays[0];
   const dusk = new Date();
   dusk.setDate(dusk.getDate() + 1);
@@ -268,7 +296,7 @@ test('people hear that a schedule is about to run, and can call off that one run
   assert.equal(await porch(), 1);
 });
 
-test('a workflow acts once when its condition comes true, and people hear of what they want to know', async () => {
+test('a workflow runs once when its condition becomes true, and chosen sensor events create notifications', async () => {
   const token = await signIn('asha');
   const noon = new Date();
   noon.setDate(noon.getDate() + 1);
@@ -280,7 +308,7 @@ test('a workflow acts once when its condition comes true, and people hear of wha
     await sim('clock', { advanceMs: 2000 });
   }
   assert.deepEqual((await findDevice('Living Room Board')).state.switch?.relays, [0, 0, 0]);
-  // Today's weather may have set it off before.
+  // The simulated weather may have triggered the workflow before.
   const runsSince = async (time: Date) => {
     const query = 'workflow=too-warm&limit=20&offset=0&sortBy=createdAt&sortorder=-1';
     const { body } = await api(`workflows/history?${query}`, await signIn('asha'));
@@ -305,12 +333,12 @@ test('a workflow acts once when its condition comes true, and people hear of wha
   await api('users/set_notification_pref', token, { notification_pref: ['SCHEDULE'] });
   assert.equal(await use(), 0);
 
-  // The next afternoon gets too warm by itself, and cools down again.
+  // The next afternoon gets warm enough by itself, then cools down.
   await sim('clock', { advanceMs: 2 * 86_400_000 });
   assert.equal((await runsSince(noon)).length, 2);
 });
 
-test('records open to the members of their home alone, and never move out of it', async () => {
+test('records are accessible only to members of their home and stay in it', async () => {
   const [asha, ravi, meera] = await Promise.all(['asha', 'ravi', 'meera'].map(signIn));
   const scene = {
     homeId: 'lake-house',
@@ -340,9 +368,9 @@ test('records open to the members of their home alone, and never move out of it'
     ['scenes/delete', meera, { sceneId }, 403],
     ['scenes/create', asha, { ...scene, sceneName: '' }, 400],
     ['scenes/edit', asha, { sceneId, actions: 'none' }, 400],
-    // A device of another home cannot be had by planning something with it.
+    // A schedule must not give access to another home's device.
     ['schedules/create', meera, theirs, 403],
-    // A ticket is its user's own, also within a home.
+    // Tickets are private, also within a home.
     ['opsupport/ticket?id=ticket-1', ravi, undefined, 403],
     [
       'scenes/edit',
@@ -357,7 +385,7 @@ test('records open to the members of their home alone, and never move out of it'
   const kept = (await world()).scenes.find(({ _id }) => _id === sceneId);
   assert.deepEqual([kept?.homeId, kept?.sceneName], ['lake-house', 'Tea Time']);
 
-  // Nor does a plan reach the devices of another home.
+  // Nor do scenes reach devices of another home.
   const on = { UDid: porch._id, actionType: 'switchAction', switch_no: 1, switch_state: 1 };
   const plan = { ...scene, homeId: 'workshop', actions: [on] };
   const planned = (await api('scenes/create', meera, plan)).body;
@@ -365,7 +393,7 @@ test('records open to the members of their home alone, and never move out of it'
   assert.deepEqual((await findDevice('Porch Light')).state.switch?.relays, [0]);
 });
 
-test('a device that was deleted and added again can all that it could before', async () => {
+test('a device that was deleted and added again keeps its features', async () => {
   const token = await signIn('asha');
   const names = ['Bedroom Curtain', 'Bedside Light', 'Thermostat', 'Kitchen Door', 'Garden Pump'];
   for (const name of names) {
@@ -381,7 +409,7 @@ test('a device that was deleted and added again can all that it could before', a
   }
 });
 
-test('the cloud keeps how warm a light is, and shows in rooms no output that its owner has hidden', async () => {
+test("the cloud stores a light's colour temperature and leaves hidden outputs out of rooms", async () => {
   const token = await signIn('asha');
   const { _id, room, switch_appliances } = await findDevice('Bedside Light');
   const output = switch_appliances[0]!._id;
@@ -399,7 +427,7 @@ test('the cloud keeps how warm a light is, and shows in rooms no output that its
   assert.match(JSON.stringify(body), new RegExp(`"${output}"`));
 });
 
-test('a new device gets into a home only with what it tells those who hold it', async () => {
+test('a new device is added to a home only with its secret', async () => {
   const token = await signIn('asha');
   const { address, wd_id } = (await world()).devices.find(({ access_point }) => access_point)!;
   const wanted = { device: wd_id, home: 'lake-house', name: 'Hall Board', room: 'study' };
@@ -418,11 +446,24 @@ test('a new device gets into a home only with what it tells those who hold it', 
   assert.deepEqual(JSON.parse(await report).switch.relays, [0, 0, 0]);
   assert.equal((await api('userdevices/new', token, { ...wanted, cs })).status, 200);
   assert.equal((await findDevice('Hall Board')).room, 'study');
-  // Now it has an owner whose signature it asks for.
+  // It now belongs to a home and requires a signature.
   const asked = async () => (await fetch(`http://${address}/config?apikey=undefined`)).status;
   assert.equal(await asked(), 401);
-  // Also where it waits for another network.
+  // The same on its access point.
   await sim('power', { devices: { [wd_id]: { access_point: true } } });
   assert.equal(await asked(), 403);
   await home.endAsync();
+});
+
+test('no path leads out of the folder of the application', async () => {
+  for (const path of [
+    'http://../../../package.json/x/%2e.',
+    '/../../package.json',
+    '/%2e%2e/%2e%2e/package.json',
+    '/..%2f..%2fpackage.json',
+  ]) {
+    const answer = await new Promise<IncomingMessage>((done) => get(platform.url, { path }, done));
+    answer.destroy();
+    assert.notEqual(answer.statusCode, 200, path);
+  }
 });

@@ -9,13 +9,15 @@ import { notificationTypes } from './tables/support.ts';
 import { factoryNewDevice } from './world.ts';
 import type { Device, Notification, SwitchAppliance, World } from './world.ts';
 
-/** How the next cloud requests for a path go wrong. */
+/** What goes wrong with the next cloud requests for a path. */
 export interface Fault {
   path: string;
   method?: string;
   status?: number;
   body?: unknown;
   delayMs?: number;
+  /** The request waits this long inside the cloud and is executed then, even if its sender has given up. */
+  holdMs?: number;
   hang?: boolean;
   lost?: boolean;
   times?: number;
@@ -33,7 +35,7 @@ export interface LogEntry {
   [what: string]: unknown;
 }
 
-/** What a sensor has newly felt or, for the sensor "switch", what became of the output `no`. */
+/** A new sensor reading, or with sensor "switch" a new state of output `switchNo`. */
 export interface DeviceChange {
   device: Device;
   sensor: string;
@@ -42,7 +44,7 @@ export interface DeviceChange {
   before: number | undefined;
 }
 
-/** What a text says as JSON; undefined when it is none. */
+/** Returns undefined for invalid JSON. */
 export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
@@ -51,26 +53,25 @@ export function parseJson(text: string): unknown {
   }
 }
 
-/** One platform with its world, its time and its faults; several can run in one process. */
+/** The simulator's state: world, clock, faults and log. Several can run in one process. */
 export class Platform {
   readonly clock = new Clock();
   readonly log: LogEntry[] = [];
   readonly power = { cloud: true, broker: true };
-  /** What the devices' two roads do when the world is a new one. */
+  /** Called after a reset, when the world is a new one. */
   readonly resetListeners: (() => unknown)[] = [];
   readonly changeListeners: ((change: DeviceChange) => void)[] = [];
   world: World = createSeedWorld(this.clock.now());
   faults: Fault[] = [];
-  /** Set by the broker. */
+  /** Set by `startBroker`. */
   publish: (topic: string, payload: string, retain?: boolean) => void = () => undefined;
-  /** Asks a device over Wi-Fi; set by the home network. */
+  /** Sends an HTTP request to a device; set by `startLan`. */
   requestDevice: (device: Device, method: string, path: string, body: string) => DeviceResponse =
-    () => ({
-      status: 404,
-      record: {},
-    });
+    () => ({ status: 404, record: {} });
 
-  /** Writes down what the application sent; what is known only later goes into the entry that this returns. */
+  /**
+   * Logs something that the application sent; callers may add fields to the returned entry later.
+   */
   addLogEntry(to: LogEntry['to'], details: Record<string, unknown>): LogEntry {
     const entry = { n: this.log.length + 1, at: this.clock.now(), to, ...details };
     this.log.push(entry);
@@ -85,10 +86,10 @@ export class Platform {
     for (const listener of this.resetListeners) await listener();
   }
 
-  /** The cloud and the broker's listeners reach a device only so. */
+  /** Whether the device is connected to the broker; the cloud reaches it only then. */
   isConnected = (device: Device) => this.power.broker && device.broker;
 
-  /** Lets a device come to the broker or leave it. */
+  /** Connects a device to the broker or disconnects it. */
   setConnected(device: Device, isOnline: boolean) {
     if (device.broker === isOnline) return;
     device.broker = isOnline;
@@ -96,7 +97,7 @@ export class Platform {
     this.report(device);
   }
 
-  /** Takes devices out of their home: they are then as new. */
+  /** Removes devices from their home and resets them to their factory state. */
   removeFromHome(isRemoved: (device: Device) => boolean) {
     this.world.devices = this.world.devices.map((device) => {
       if (!isRemoved(device)) return device;
@@ -106,7 +107,7 @@ export class Platform {
         ...(phone_number && { phone_number }),
         ...(device_pin && { device_pin }),
       };
-      // A lock of the outside platform obeys its keys until somebody beside it has reset it.
+      // A third-party lock keeps its access data until it is reset by hand.
       const { access_point, inside } = device;
       const keptLockState = device.lock_record && inside && { access_point, inside };
       return factoryNewDevice({
@@ -120,7 +121,7 @@ export class Platform {
     });
   }
 
-  /** Publishes something as the device's answer, by default its state. */
+  /** Publishes a device's report, by default its state. */
   report(device: Device, record: unknown = device.state) {
     if (!this.isConnected(device)) return;
     updatePower(device);
@@ -128,7 +129,7 @@ export class Platform {
     this.recordReadings(device);
   }
 
-  /** Takes note of what a device's sensors read now. */
+  /** Stores a device's new sensor readings. */
   recordReadings(device: Device) {
     for (const reading of addNewReadings(device, this.clock.now()))
       this.emitChange({ device, switchNo: 0, ...reading });
@@ -137,12 +138,12 @@ export class Platform {
   private emitChange = (change: DeviceChange) =>
     this.changeListeners.forEach((listener) => listener(change));
 
-  /** Lets a device tell of something that happened to it. */
+  /** Lets a device publish an event. */
   reportEvent(device: Device, name: string, val = '1', more = {}) {
     this.report(device, { ev: { name, val, ...more } });
   }
 
-  /** Lets a device act and tell of it, whoever asked; false when `work` says that it cannot do such a thing. */
+  /** Runs a command on a device and publishes the new state; false if `command` returns false. */
   runCommand(device: Device, username: string, command: () => unknown): boolean {
     const now = this.clock.now();
     const relaysBefore = [...(device.state.switch?.relays ?? [])];
@@ -165,7 +166,7 @@ export class Platform {
     return true;
   }
 
-  /** Tells a user something, unless he has switched such notifications off. */
+  /** Adds a notification unless the user has turned this type off. */
   notify(user: string, type: string, data: Notification['data']) {
     const recipient = this.world.users.find(({ _id }) => _id === user);
     const isConfigurable = notificationTypes.some(({ value }) => value === type);
@@ -185,7 +186,17 @@ export class Platform {
     });
   }
 
-  /** Turns an output off once it was on for as long as its timer allows, unless it was switched meanwhile. */
+  /** Adds a notification for every member of a home. */
+  notifyHome(id: string, type: string, data: Notification['data']) {
+    const home = this.world.homes.find(({ _id }) => _id === id);
+    const memberIds = home ? [home.prim_user, ...home.other_users] : [];
+    for (const user of memberIds) this.notify(user, type, data);
+  }
+
+  /**
+   * Turns an output off after its timer's minutes, unless it was switched or the timer changed
+   * meanwhile.
+   */
   scheduleAutoOff(device: Device, output: SwitchAppliance) {
     if (!output.autooff_status) return;
     const switchedOn = output.history.at(-1);

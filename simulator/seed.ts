@@ -51,8 +51,8 @@ const irUnit = (codeset: string, state: Record<string, unknown>) => {
 };
 
 /**
- * The world as it is at the start and after each reset; `size` makes the lake house a home of so many
- * devices, and `boxed` puts so many new switches beside it.
+ * The world at the start and after a reset. `deviceCount` fills the lake house up to so many
+ * devices; `newDeviceCount` adds so many factory-new switches.
  */
 export function createSeedWorld(now: number, deviceCount = 0, newDeviceCount = 0): World {
   const world: World = {
@@ -172,7 +172,10 @@ export function createSeedWorld(now: number, deviceCount = 0, newDeviceCount = 0
   return world;
 }
 
-/** Reads outputs as "NAME:TYPE:WATTS", with ":on" or the steps of a dimmer behind it. */
+/**
+ * Parses outputs written as "NAME:TYPE:WATTS", optionally followed by ":on" or a dimmer's number of
+ * steps.
+ */
 const parseOutputs = (text: string): OutputDetails[] =>
   text.split(', ').map((output) => {
     const [name = '', appliance_type = '', watts, more] = output.split(':');
@@ -243,7 +246,7 @@ function createDevices(): Device[] {
       phone_number: '9000000100',
       device_pin: '4321',
     }),
-    // One on the home network alone, one on the broker alone, one on neither.
+    // Reachable only over LAN, only over the broker, and not at all.
     put('lake-house/study', 'SW_1_REL', 'Study Lamp = Study Lamp:Lights:10', { broker: false }),
     put('lake-house/garden', 'SW_1_REL', 'Porch Light = Porch Light:Lights:18', { lan: false }),
     put('lake-house/study', 'SW_1_REL', 'Attic Fan = Attic Fan:Ceiling Fans:60', {
@@ -275,7 +278,7 @@ function createDevices(): Device[] {
       meta: { ty_dev_id: 'camera-garden', ty_home_id: 'lake-house' },
       device_config: { ip: '192.168.4.33', timezoneId: 'Asia/Kolkata', 103: false, 146: '0' },
     }),
-    // Two of one name, and a dimmer whose steps are no whole per cents.
+    // Two devices of the same name, and a dimmer whose steps are not whole percentages.
     put('old-mill/mill-hall', 'CURTAIN_DRIVER', 'Blind', { state: { curt: { pos: 0 } } }),
     put('old-mill/mill-loft', 'CURTAIN_DRIVER', 'Blind', { state: { curt: { pos: 100 } } }),
     put(
@@ -283,17 +286,17 @@ function createDevices(): Device[] {
       'TOUCH_DIMMER',
       'Loft Dimmer = Loft Lamp:Lights:9, Loft Fan:Ceiling Fans:45:9',
     ),
-    // Two that can be lit together; the bulb knows no warm and cold.
+    // Lights for a group; the bulb has no adjustable white.
     put('old-mill/mill-hall', 'CHROMA', 'Chandelier = Chandelier:Lights:24:on', {
       state: { color: { c: '#bb88ff', b: 255, wc: 0, p: 0 } },
     }),
     put('old-mill/mill-hall', 'COLORS_BULB', 'Night Light = Night Light:Lights:5', {
       state: { color: { c: '#ffb000', b: 128, wc: 0, p: 0 } },
     }),
-    // A lock without a dongle, and one that does not open for gateways.
+    // A lock without a dongle, and one with remote unlock turned off.
     put('lake-house', 'SMART_LOCK', 'Shed Door'),
     put('lake-house', 'SMART_LOCK_PRO', 'Cellar Door'),
-    // Still in their boxes, one for each way into a home.
+    // Factory-new devices, one for each way of adding a device.
     factoryNewDevice({ wd_id: 'a4cf12000101', device_type: 'SW_3_REL' }),
     factoryNewDevice({ wd_id: 'a4cf12000102', device_type: 'WUBO_HEAVY_PLUG' }),
     factoryNewDevice({ wd_id: 'a4cf12000103', device_type: 'SMART_LOCK' }),
@@ -306,12 +309,17 @@ function createDevices(): Device[] {
   ];
 }
 
-/** What Asha has set up in the lake house, and what the cloud has told her. */
+/** Asha's scenes, schedules, remotes and notifications. */
 function createRecords(now: number) {
   const home = 'lake-house';
   const user = 'asha';
   const author = { user: { _id: user, name: 'Asha Menon' }, homeId: home, isActive: true };
-  const turn = (wd_id: string, switch_no: number, switch_state: number, room_id: string) => ({
+  const switchAction = (
+    wd_id: string,
+    switch_no: number,
+    switch_state: number,
+    room_id: string,
+  ) => ({
     UDid: `ud-${wd_id}`,
     device: wd_id,
     actionType: 'switchAction',
@@ -323,9 +331,9 @@ function createRecords(now: number) {
     schedule_scene_type: null,
     room_id,
   });
-  const light = (state: number) => turn('a4cf12000001', 1, state, 'living-room');
-  const tv = (state: number) => turn('a4cf12000001', 3, state, 'living-room');
-  const bedside = turn('a4cf12000004', 1, 0, 'bedroom');
+  const light = (state: number) => switchAction('a4cf12000001', 1, state, 'living-room');
+  const tv = (state: number) => switchAction('a4cf12000001', 3, state, 'living-room');
+  const bedside = switchAction('a4cf12000004', 1, 0, 'bedroom');
   const morning = { hour: 6, mins: 30, days: [1, 2, 3, 4, 5] };
   const dusk = { hour: 18, mins: 30, days: [0, 1, 2, 3, 4, 5, 6], isRepeat: true };
 
@@ -375,7 +383,7 @@ function createRecords(now: number) {
         no_of_apps: 3,
         actions: [light(0), tv(0), bedside],
       },
-      // Saved by an early version, which asked for no name.
+      // Early versions saved scenes without a name.
       { ...author, homeId: 'old-mill', _id: 'nameless', no_of_apps: 0, actions: [] },
     ],
     scheduleScens: [
@@ -385,12 +393,14 @@ function createRecords(now: number) {
         _id: 'wake-up',
         scheduleSceneName: 'Wake Up',
         no_of_apps: 1,
-        actions: [{ ...turn('a4cf12000002', 1, 1, 'living-room'), ...morning, isRepeat: true }],
+        actions: [
+          { ...switchAction('a4cf12000002', 1, 1, 'living-room'), ...morning, isRepeat: true },
+        ],
       },
     ],
     schedules: [
       {
-        ...turn('a4cf1200000c', 1, 1, 'garden'),
+        ...switchAction('a4cf1200000c', 1, 1, 'garden'),
         ...dusk,
         _id: 'porch-at-dusk',
         homeId: home,
@@ -489,7 +499,7 @@ function createRecords(now: number) {
   };
 }
 
-/** What a reminder of the next quiz holds, down to the keys that tune the set-top box to it. */
+/** The data of a reminder for the next quiz, including the key codes that tune the set-top box. */
 function createQuizReminder(now: number) {
   const channel = channels.find(({ channelname }) => channelname === 'News Seven')!;
   const quiz = listAirings(channel, now).find(({ programid }) => programid === 'city-quiz')!;
@@ -509,7 +519,7 @@ function createQuizReminder(now: number) {
   };
 }
 
-/** What the clock has set off: a schedule for weeks, a routine several times a day. */
+/** The history of a schedule and of a routine. */
 function createRuns(now: number): AutomationRun[] {
   const run = (of: string, n: number, at: number, name: string, more = {}): AutomationRun => ({
     _id: `${of}-run-${n}`,
@@ -544,7 +554,7 @@ function createRuns(now: number): AutomationRun[] {
   ];
 }
 
-/** The day so far by hours and thirty-five days before it, and what was switched and felt lately. */
+/** Adds past energy use, sensor readings and switching. */
 function addHistory(world: World, now: number) {
   const today = new Date(now).setHours(0, 0, 0, 0);
   for (const device of world.devices) {
@@ -584,7 +594,7 @@ function addHistory(world: World, now: number) {
   }
 }
 
-/** What the locks of the outside platform have in themselves, and what its cloud knows of that. */
+/** Fills the third-party locks and the vendor cloud's records of them. */
 function addLockData({ credentials, devices }: World, now: number) {
   for (const device of devices) {
     const { _id: UDid, device_name, device_type, home, inside } = device;
@@ -592,7 +602,7 @@ function addLockData({ credentials, devices }: World, now: number) {
     const lockData = deriveSecret('lockData', UDid).slice(0, 32);
     device.lock_record = { lockData };
     inside.lockData = lockData;
-    // The oldest ones are written over first, so that the newest stand in the midst of them.
+    // The lock's log is a ring buffer: the newest entries are in the middle.
     const events = '26:5 19:5 4:3 26:2 7:80 4:79 26:78 17:53 26:52 28:30 26:29'.split(' ');
     inside.log = events.map((event) => {
       const [recordType = 0, hoursAgo = 0] = event.split(':').map(Number);
@@ -610,7 +620,9 @@ function addLockData({ credentials, devices }: World, now: number) {
       inside.credentials.push({ kind, number, start, end });
       credentials.push({ _id: `${kind}-${number}`, UDid, startDate: start, endDate: end, ...on });
     };
-    const [finger, code, card] = ['2718281828', '482913', '3141592653'];
+    const finger = '2718281828';
+    const code = '482913';
+    const card = '3141592653';
     const thumb = { fingerprintId: 501, fingerprintName: "Asha's Thumb" };
     addCredential('fingerprint', finger, { ...thumb, fingerprintNumber: finger });
     const cleaner = { keyboardPwdId: 502, keyboardPwdName: 'Cleaner', keyboardPwdType: 3 };

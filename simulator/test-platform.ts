@@ -4,7 +4,7 @@ import mqtt from 'mqtt';
 import { startPlatform } from './main.ts';
 import type { World } from './world.ts';
 
-/** A platform for the tests of one file, as new before each of them. */
+/** One simulator per test file, reset before each test. */
 export let platform: Awaited<ReturnType<typeof startPlatform>>;
 before(async () => {
   platform = await startPlatform({ port: 0, quiet: true });
@@ -48,7 +48,7 @@ export async function connectToBroker(home: string, password?: string) {
   return mqtt.connect(`${platform.url.replace('http', 'ws')}/mqtt`, options);
 }
 
-/** The next message on a topic, as its text. */
+/** Resolves to the next message on a topic. */
 export function nextMessage(client: mqtt.MqttClient, topic: string) {
   return new Promise<string>((done) => {
     client.on('message', (on, payload) => on === topic && done(payload.toString()));

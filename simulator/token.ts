@@ -8,7 +8,7 @@ export interface Claims {
   exp: number;
 }
 
-/** Stays the same from start to start, so that a signed-in phone outlives a restart of the platform. */
+/** Constant, so that sessions survive a restart of the simulator. */
 const SIGNING_KEY = 'only for the simulator';
 
 const encode = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url');
@@ -19,7 +19,7 @@ export function issueToken(claims: Claims): string {
   return `${text}.${sign(text).toString('base64url')}`;
 }
 
-/** The claims of a token that this platform issued and that has not run out. */
+/** The claims of a token with a valid signature that has not expired. */
 export function verifyToken(token: string, now: number): Claims | undefined {
   const [head, body, signature = ''] = token.split('.');
   const given = Buffer.from(signature, 'base64url');

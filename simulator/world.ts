@@ -2,7 +2,10 @@ import { createHash } from 'node:crypto';
 import { getFactoryState, getDeviceType } from './devices/device-types.ts';
 import type { Codeset } from './tables/infrared.ts';
 
-/** Everything there is outside the application. Fields are named as on the wire; links between records are ids. */
+/**
+ * Everything outside the application. Fields are named as in the cloud's API; records refer to each
+ * other by id.
+ */
 export interface World {
   meta: AppMeta;
   users: User[];
@@ -12,7 +15,7 @@ export interface World {
   rooms: Room[];
   devices: Device[];
   ir_appliances: IrAppliance[];
-  /** What stands in the rooms and listens to infrared, whether or not the application knows of it. */
+  /** Appliances that receive infrared, whether or not the application has a remote for them. */
   ir_units: IrUnit[];
   custom_remotes: CustomRemote[];
   codesets: Codeset[];
@@ -25,7 +28,7 @@ export interface World {
   group_controls: GroupControl[];
   shortcuts: Shortcut[];
   cameras: Camera[];
-  /** Fingerprints, passcodes and key cards of locks, as the outside lock platform's cloud lists them. */
+  /** Fingerprints, passcodes and key cards in the lock vendor's cloud. */
   credentials: StoredRecord[];
   guide: { channel_meta_version: number; providers: Provider[] };
   favourites: Favourite[];
@@ -33,11 +36,11 @@ export interface World {
   recordings: StoredRecord[];
   notifications: Notification[];
   tickets: Ticket[];
-  /** What the application hands in for people or statistics, by the path that it was sent to. */
+  /** Feedback, analytics and error reports, stored with their request path. */
   submissions: Submission[];
 }
 
-/** A record that the cloud keeps as it was sent; the fields named in its kinds are those that the platform itself reads. */
+/** A record stored as it was sent. The types below add the fields that the simulator reads. */
 export interface StoredRecord {
   _id: string;
   [field: string]: unknown;
@@ -69,16 +72,19 @@ export interface User {
   is_demo: 0 | 1;
   show_notifications: boolean;
   notification_pref: string[];
-  /** The phones that get this user's push messages. */
+  /** Push ids of the user's phones. */
   notification_ids: string[];
-  /** The server auth code that Google hands this person's phone. */
+  /** The server auth code that Google sign-in returns for this user. */
   google_code?: string;
   google_linked?: boolean;
-  /** Homes whose primary user lets this user in right after the next sign-in, so that the token does not know them. */
+  /**
+   * Homes that the user joins right after the next sign-in, so that the token does not include
+   * them.
+   */
   invited_to?: string[];
 }
 
-/** A code sent by e-mail and SMS, until it is used; `details` are those of a registration. */
+/** A one-time code sent by e-mail and SMS; `details` belong to a registration. */
 export interface OneTimeCode {
   purpose: 'forgot_password' | 'request_registration' | 'account_link';
   email: string;
@@ -116,7 +122,7 @@ export interface Room {
   is_away: boolean;
 }
 
-/** What a device says of itself, in the words of its own messages. */
+/** A device's state, named as in its reports. */
 export interface DeviceState {
   switch?: { relays: number[]; dimmer?: number; dimmers?: number[] };
   color?: { c: string; b: number; wc: number; p: number; pId?: string };
@@ -125,14 +131,14 @@ export interface DeviceState {
   curt?: { pos: number };
   tmst?: { p: number; t: number; rt: number; m: number; f: number };
   lock?: { locked: boolean };
-  /** How a pump is: 1 off, 2 normal, 3 overload, 4 dry run. */
+  /** Health of a pump: 1 off, 2 normal, 3 overload, 4 dry run. */
   HS?: number;
-  /** How well its telephone is connected, and whether it has mains power. */
+  /** Mobile signal strength (NW) and mains power (AP). */
   NW?: number;
   AP?: number;
 }
 
-/** A credential as a lock itself knows it; from 0 to 0 it is always valid. */
+/** A credential stored in the lock; 0 to 0 means no time limit. */
 export interface LockCredential {
   kind: 'fingerprint' | 'passcode' | 'card';
   number: string;
@@ -140,24 +146,27 @@ export interface LockCredential {
   end: number;
 }
 
-/** What a door lock has in itself, whatever the cloud believes of it. */
+/** The lock's own memory; the cloud's records may differ. */
 export interface LockMemory {
-  /** In per cent. */
+  /** In percent. */
   battery: number;
-  /** After how many seconds it locks itself again; 0 for never. */
+  /** Seconds until it locks itself; 0 means never. */
   auto_lock: number;
-  /** By how much its clock is wrong. */
+  /** How far its clock is ahead. */
   clock_ahead_ms: number;
   makes_sounds: boolean;
-  /** Whether it opens for a gateway. */
+  /** Whether a gateway may unlock it. */
   remote_unlock: boolean;
-  /** When it stays open: minutes of the day, 0 and 0 for all of it, and days from Monday, 1, to Sunday, 7. */
+  /**
+   * Passage mode: minutes of the day (0 to 0 means all day) and weekdays from 1, Monday, to 7,
+   * Sunday.
+   */
   passage: { start: number; end: number; weekDays: number[] } | null;
-  /** What opens it for the SDK of its platform; a new lock has none. */
+  /** The access data that the vendor's SDK needs; empty in a new lock. */
   lockData: string;
   credentials: LockCredential[];
   log: { recordType: number; operateDate: number }[];
-  /** With the phone that is connected; the key is there once both have made their part of it. */
+  /** The Bluetooth session; it has a key once both sides have sent their part. */
   session?: { sid: number; key?: string };
 }
 
@@ -192,62 +201,73 @@ export interface Device {
   room: string | null;
   apikey: string;
   apiSecret: string;
-  /** Only devices that encrypt what they report have one. */
+  /** Only set for devices that encrypt their reports. */
   encryptKey?: string;
-  /** The secret by which a device proves that someone has it in hand. */
+  /** The device's secret, which proves that somebody has the device at hand. */
   cs: string;
   device_pin?: string;
-  /** It has no network: it is new or was reset, and waits on its own access point for someone to configure it. */
+  /** The device is new or was reset and waits for its settings on its own access point. */
   access_point: boolean;
   /**
-   * How it takes its settings: it joins within 15 s, after two minutes or never; it refuses them; or it
-   * finds no network when it looks for the first time.
+   * What happens after it receives its settings: it joins within 15 s, after two minutes or never,
+   * or refuses them. "blind" finds no networks in its first scan.
    */
   setup: 'soon' | 'late' | 'never' | 'refuses' | 'blind';
   wifi_hot_name: string;
   wifi_local_name: string;
-  /** "127.0.0.1:PORT" unless the platform is opened to other machines; null when the device is not on the home network at all. */
+  /**
+   * "127.0.0.1:PORT", or the machine's address if other machines have access; null for devices
+   * without LAN.
+   */
   address: string | null;
   phone_number?: string;
-  /** The numbers whose text messages it obeys. */
+  /** Phone numbers whose SMS commands it accepts. */
   sms_users?: string[];
   version: string;
   firmware_update?: { target: { version: string } };
-  /** The received signal in dBm. */
+  /** Signal strength in dBm. */
   rssi: number;
   started: number;
   registered: number;
-  /** The record of the dongle that a lock is paired with. */
+  /** The id of the dongle paired with the lock. */
   paired_ud?: string | null;
-  /** The keys that a lock and its dongles share, by the other one's id. */
+  /** Keys shared between a lock and its dongles, by the other device's id. */
   offline_keys?: Record<string, string>;
   inside?: LockMemory;
   lock_trouble?: LockTrouble;
-  /** What the outside lock platform's cloud was told of a lock. */
+  /** The lock vendor's record of a lock. */
   lock_record?: { lockData: string; passage?: object; [more: string]: unknown };
   meta?: Record<string, unknown>;
   device_config: Record<string, unknown>;
   features: Record<string, { supported: boolean; data: Record<string, unknown> }>;
   notif: { k: string; v?: number; a: boolean }[];
   switch_appliances: SwitchAppliance[];
-  /** "K" and the colour temperature that a light was given last, as long as it shows that. */
+  /** "K" and the colour temperature that was set last, while the light shows it. */
   kelvin?: string;
   state: DeviceState;
-  /** Joules used, by the hour (or, for earlier days, the day) that began at `from`; counted up to `metered`. */
+  /**
+   * Energy per hour (per day for earlier days) from the time `from` on; counted up to `metered`.
+   */
   energy: { from: number; joules: number }[];
   metered: number;
-  /** How hard its pump works: 1 as usual. */
+  /** The pump's load: 1 is normal. */
   load?: number;
-  /** What its sensors said, the latest last. */
+  /** Sensor readings, the latest last. */
   readings: { at: number; sensor: string; value: number }[];
-  /** The device's two roads, each on or off by itself. */
+  /**
+   * Whether it is reachable over the broker and over LAN; "hang" accepts requests but never
+   * answers.
+   */
   broker: boolean;
   lan: boolean | 'hang';
-  /** Whether a phone beside it can reach it by Bluetooth; it hangs for one that is out of reach. */
+  /** Whether phones can reach it by Bluetooth; "hang" never answers. */
   bluetooth: boolean | 'hang';
-  /** The phone that is connected with it by Bluetooth, the name by which that phone knows it, and how many bytes fit into a packet. */
+  /**
+   * The connected phone, the id that it uses for this device, and the negotiated packet size in
+   * bytes.
+   */
   link?: { phone: string; id: string; packet?: number };
-  /** How it proves itself after a broadcast: as it should, with a wrong hash, or never. */
+  /** How it confirms a set-up by broadcast: with the right hash, a wrong one, or not at all. */
   confirms: 'rightly' | 'wrongly' | 'never';
 }
 
@@ -284,18 +304,18 @@ export interface IrAppliance {
   meta: { aliases?: Record<string, string> };
 }
 
-/** A television, an air conditioner ... as it is: what its own remote would have made of it. */
+/** An appliance and its actual state, as its own remote would have set it. */
 export interface IrUnit {
   room: string;
-  /** What it understands. */
+  /** The id of the remote that controls it. */
   codeset: string;
   state: Record<string, unknown>;
-  /** The last code, and the digits of a channel. */
+  /** The last received code and the digits typed so far. */
   heard?: unknown;
   typed?: { digits: string; at: number };
 }
 
-/** A scene, or with `scheduleSceneName` a routine. */
+/** A scene; with `scheduleSceneName` a routine. */
 export interface Scene extends StoredRecord {
   homeId: string;
   sceneName?: string;
@@ -328,14 +348,14 @@ export interface SceneAction {
   [more: string]: unknown;
 }
 
-/** One timed action of an appliance; hours and minutes may be texts of two digits. */
+/** One timed action; hours and minutes may be strings of two digits. */
 export interface Schedule extends SceneAction {
   _id: string;
   homeId: string;
   days: number[];
   isRepeat: boolean;
   isActive: boolean;
-  /** The user has called off the next run. */
+  /** The next run is cancelled. */
   is_cancelled?: boolean;
 }
 
@@ -364,15 +384,15 @@ export interface Notification {
   };
 }
 
-/** One thing that a workflow does; `type` decides which fields there are. */
+/** One action of a workflow; its fields depend on `type`. */
 export interface WorkflowAction {
   type: string;
-  /** The record of the device that does it. */
+  /** The device's record id. */
   device?: string;
   room_id?: string | null;
   switch_appliance?: string;
   switch_no?: number | string;
-  /** 0 and 1, or a level from 20 to 99. */
+  /** 0 or 1, or a dimmer level from 20 to 99. */
   switch_value?: number;
   ir_appliance?: string;
   ir_action?: string;
@@ -384,7 +404,7 @@ export interface WorkflowAction {
   [more: string]: unknown;
 }
 
-/** What schedules, routines and workflows did; `of` is the id of any of them. */
+/** One run of a schedule, routine or workflow; `of` is its id. */
 export type AutomationRun = StoredRecord & { of: string };
 export type WorkflowGroup = StoredRecord & { home_id: string; room_id?: string | null };
 export type Workflow = StoredRecord & {
@@ -428,7 +448,7 @@ export interface Favourite {
   id: string;
 }
 
-/** A television provider; it numbers its channels from `first_number` on. */
+/** A TV provider; its channel numbers start at `first_number`. */
 export interface Provider {
   id: string;
   name: string;
@@ -438,7 +458,7 @@ export interface Provider {
   first_number: number;
 }
 
-/** Keys that stay the same from start to start, so that a signed-in phone outlives a restart of the platform. */
+/** Derives constant keys, so that signed-in phones survive a restart of the simulator. */
 export const deriveSecret = (...parts: string[]) =>
   createHash('sha256').update(parts.join()).digest('hex');
 
@@ -453,7 +473,7 @@ export const newHome = (
   ...details,
 });
 
-/** An output as it is written down for a new device. */
+/** An output as the seed describes it. */
 export type OutputDetails = Partial<SwitchAppliance> & { name: string; on?: boolean };
 
 export function newDevice(
@@ -509,7 +529,7 @@ export function newDevice(
       ...(switches.length > 0 && {
         switch: {
           relays: switches.map((_, index) => (outputs[index]?.on ? 1 : 0)),
-          // One dimmer is reported as a value, several as a list.
+          // Devices report one dimmer as a value, several as a list.
           ...(dimmers.length === 1 && { dimmer: dimmers[0]! }),
           ...(dimmers.length > 1 && { dimmers }),
         },
@@ -528,7 +548,7 @@ export function newDevice(
   };
 }
 
-/** A device as it comes out of its box: of no home, without a network. */
+/** A device in its factory state: without home and network. */
 export const factoryNewDevice = ({
   wd_id,
   device_type,

@@ -1,13 +1,14 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
-import { parseBrand, brands } from './build.ts';
+import { brands, parseBrand } from './brands.ts';
+import { listMissingTranslations } from './dictionaries.ts';
 
-/** Runs whenever Capacitor has copied the application into a phone's project, and makes the two fit. */
+/** Hook `capacitor:copy:after`: adapts the native project to this build. */
 const { BRAND = 'Debrom', CAPACITOR_PLATFORM_NAME = '', CAPACITOR_WEB_DIR = '' } = process.env;
-/** Xcode builds nothing without this file. */
+/** Xcode does not build without this file, because the project refers to it. */
 const xcodeSettings = 'ios/App/App/brand.xcconfig';
 
-/** Tells Xcode whose application this is. */
+/** Writes the brand's bundle id, name and version into Xcode's settings. */
 function writeXcodeSettings() {
   const { appId, appName, googleClient } = brands[parseBrand(BRAND)];
   const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
@@ -18,37 +19,55 @@ function writeXcodeSettings() {
     CURRENT_PROJECT_VERSION: version,
     GOOGLE_CLIENT: googleClient,
     GOOGLE_CLIENT_SCHEME: googleClient.split('.').reverse().join('.'),
-    // Both brands' pictures have the same names.
+    // Both brands' asset catalogues use the same names: one of them must be excluded.
     EXCLUDED_SOURCE_FILE_NAMES: appName === 'WUBO' ? 'Assets.xcassets' : 'WUBO.xcassets',
   };
   const lines = Object.entries(settings).map(([name, value]) => `${name} = ${value}\n`);
   writeFileSync(xcodeSettings, lines.join(''));
 }
 
-/** A plugin names a store of packages that Gradle has given up, and needs nothing from it. */
-function patchWifiPlugin() {
-  const file = 'node_modules/@capgo/capacitor-wifi/android/build.gradle';
-  const text = readFileSync(file, 'utf8');
-  if (text.includes('jcenter()')) writeFileSync(file, text.replace(/^ *jcenter\(\)\n/m, ''));
+/** Statements in the plugins' build scripts that the project's Gradle refuses, with their replacements. */
+const refusedByGradle: [refused: RegExp, accepted: string][] = [
+  [/^ *jcenter\(\)\n/gm, ''],
+  [/^( *)compileSdkVersion = /gm, '$1compileSdk = '],
+];
+
+function patchPlugins() {
+  for (const file of globSync('node_modules/{*,@*/*}/android/build.gradle')) {
+    const script = readFileSync(file, 'utf8');
+    const patched = refusedByGradle.reduce(
+      (text, replacement) => text.replace(...replacement),
+      script,
+    );
+    if (patched !== script) writeFileSync(file, patched);
+  }
+}
+
+/** Why the copied build must not be packaged; undefined if it may. */
+function findObstacle(): string | undefined {
+  // Builds for browsers expect their cloud at the page's own address.
+  if (relative('dist/phone', CAPACITOR_WEB_DIR).startsWith('..'))
+    return 'this build does not know where its cloud is. CLOUD=https://... npm run phone';
+  const missing = listMissingTranslations();
+  return missing.length ? `translations are missing.\n${missing.join('\n')}` : undefined;
 }
 
 /**
- * The browser's build looks for its cloud where its pages come from; on a phone that is nowhere. Without
- * `needed` nothing can be packaged; the plugins, which come next, are brought up to date all the same.
+ * Removes a file without which the native project does not build. Exits with success all the same,
+ * since Capacitor still has to update its plugins.
  */
-function refuseBrowserBuild(requiredFile: string) {
-  if (!relative('dist/phone', CAPACITOR_WEB_DIR).startsWith('..')) return;
+function preventPackaging(requiredFile: string) {
+  const obstacle = findObstacle();
+  if (!obstacle) return;
   rmSync(requiredFile, { recursive: true });
-  console.error(
-    'Refused: this build does not know where its cloud is. CLOUD=https://... npm run phone',
-  );
+  console.error(`Refused: ${obstacle}`);
 }
 
 if (CAPACITOR_PLATFORM_NAME === 'android') {
-  patchWifiPlugin();
-  refuseBrowserBuild('android/app/src/main/assets/public');
+  patchPlugins();
+  preventPackaging('android/app/src/main/assets/public');
 }
 if (CAPACITOR_PLATFORM_NAME === 'ios') {
   writeXcodeSettings();
-  refuseBrowserBuild(xcodeSettings);
+  preventPackaging(xcodeSettings);
 }

@@ -14,7 +14,7 @@ import {
 } from './bench/start.ts';
 import { measureLayoutShift } from './bench/layout-shift.ts';
 import { printTable } from './bench/table.ts';
-import { build } from './build.ts';
+import { buildApp } from './build-app.ts';
 import { findChromium } from './find-chromium.ts';
 
 const figures = {
@@ -74,7 +74,7 @@ if (unknown) {
   console.error(`There is no ${unknown}: ${Object.keys(benchmarks).join(', ')}`);
   process.exit(1);
 }
-if (!process.env.APP) await build('Debrom');
+if (!process.env.APP) await buildApp('Debrom');
 const executablePath = findChromium();
 const browser = await chromium.launch(executablePath ? { executablePath } : {});
 const measured: Measurements = {};

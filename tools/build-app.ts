@@ -1,64 +1,50 @@
-import { existsSync, globSync, statSync } from 'node:fs';
+import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { gzipSync } from 'node:zlib';
+import { brands } from './brands.ts';
+import type { Brand } from './brands.ts';
+import { bundleFirstScreens } from './bundle-first-screens.ts';
 import { run } from './run.ts';
-
-/** The brands that can be built: where each build lies, and as what phones and their stores know it. */
-export const brands = {
-  Debrom: {
-    folder: 'dist/Debrom',
-    configuration: 'production',
-    appId: 'com.Debrom.smart',
-    appName: 'Debrom',
-    /** Google's id for the iPhone application; only the maker has the real one. */
-    googleClient: 'debrom-ios.apps.example',
-  },
-  own: {
-    folder: 'dist/WUBO',
-    configuration: 'production,own',
-    appId: 'com.wubo.smart',
-    appName: 'WUBO',
-    googleClient: 'wubo-ios.apps.example',
-  },
-};
-export type Brand = keyof typeof brands;
-
-export function parseBrand(name: string): Brand {
-  if (name in brands) return name as Brand;
-  console.error(`There is no brand ${name}: ${Object.keys(brands).join(', ')}`);
-  process.exit(1);
-}
 
 const getModifiedTime = (file: string) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
-/** Builds the application unless the build is newer than everything it is made of. */
+/** Builds the application unless the existing build is newer than all of its sources. Returns whether it did. */
 async function buildIfChanged(folder: string, brand: Brand, options = '') {
-  // Folders count too: they are newer when a file in them is gone.
+  // Includes folders: their time changes when a file in them is deleted.
   const sources = globSync(
     ['src', 'src/**/*', 'public/**/*', 'angular.json', 'tsconfig*.json', 'package-lock.json'],
     { exclude: ['**/*.spec.ts'] },
   );
   const builtAt = getModifiedTime(`${folder}/index.html`);
-  if (sources.every((file) => getModifiedTime(file) < builtAt)) return;
+  if (sources.every((file) => getModifiedTime(file) < builtAt)) return false;
   console.log(`Building the application (${brand})`);
   const { configuration } = brands[brand];
   const command = `ng build --configuration ${configuration} --stats-json ${options}`;
   const { passed, output } = await run('build', command);
   if (!passed) throw new Error(`The application (${brand}) cannot be built:\n${output}`);
-  // What only asks about brands needs no bundler.
-  const { bundleFirstScreens } = await import('./bundle-first-screens.ts');
   await bundleFirstScreens(folder);
+  return true;
 }
 
-export const build = (brand: Brand) => buildIfChanged(brands[brand].folder, brand);
+/** Builds the application for browsers, with compressed files for the simulator's server. */
+export async function buildApp(brand: Brand) {
+  const { folder } = brands[brand];
+  if (!(await buildIfChanged(folder, brand))) return;
+  for (const file of globSync(`${folder}/**/*.{css,html,js,json,svg,wasm}`))
+    writeFileSync(`${file}.gz`, gzipSync(readFileSync(file)));
+}
 
 interface PhoneBuildOptions {
   /** The address under which a phone finds its cloud. */
   cloud: string;
   folder: string;
-  /** Whether the application may register for pushes; without the maker's file that would end it. */
+  /**
+   * Whether the application may register for push messages; without `google-services.json` that
+   * crashes it.
+   */
   googleServices?: boolean;
 }
 
-/** Builds the application for phones; answers where its pages lie. */
+/** Builds the application for phones and returns the folder of its pages. */
 export async function buildForPhones(
   brand: Brand,
   { cloud, folder, googleServices }: PhoneBuildOptions,

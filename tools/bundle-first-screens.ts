@@ -6,11 +6,14 @@ import { rolldown } from 'rolldown';
 const main = 'src/main.ts';
 const english = 'src/i18n/en.json';
 
-/** What stands first, for whoever is signed in and for others, and what each start loads right behind it. */
+/**
+ * Source files behind the first screens, with and without a session, and those that every start
+ * loads next.
+ */
 const startScreens = {
   home: ['src/app/shell/tabs.page.ts', 'src/app/dashboard/home.page.ts'],
   'sign-in': ['src/app/shell/account/login.page.ts'],
-  behind: [
+  afterStart: [
     'src/app/shell/background.service.ts',
     'src/app/shell/offline.page.ts',
     'src/app/core/dialogs/lazy-modal-controller.ts',
@@ -19,7 +22,7 @@ const startScreens = {
     ),
   ],
 };
-/** Where a first tap leads. */
+/** The tabs, loaded a few seconds after the start. */
 const tabs = {
   rooms: ['src/app/rooms/rooms.page.ts'],
   scenes: ['src/app/scenes/scenes.page.ts'],
@@ -31,16 +34,16 @@ interface Statistics {
   outputs: Record<string, { entryPoint?: string; imports: { path: string; kind: string }[] }>;
 }
 
-/** These files and all that they cannot run without. */
-function withImports(files: string[], importsOf: (file: string) => string[]): string[] {
+/** Adds all direct and indirect imports to a list of files. */
+function collectImports(files: string[], importsOf: (file: string) => string[]): string[] {
   const all = new Set(files);
   for (const file of all) for (const needed of importsOf(file)) all.add(needed);
   return [...all];
 }
 
 /**
- * Writes the few letters beyond Latin, such as the one in Angular's own names, by their numbers: with a
- * single one of them the browser keeps all of a file at twice its size. Dictionaries are full of them.
+ * Escapes the few characters beyond Latin-1: a single one doubles the memory that V8 needs for the
+ * file. Dictionaries are left as they are.
  */
 function escapeNonLatin(code: string): string {
   const nonLatin = /[^\0-\xff]/g;
@@ -52,24 +55,24 @@ function escapeNonLatin(code: string): string {
 }
 
 /**
- * Puts together what is always used together, and lets the page ask at once for all that its first screen
- * needs: else dozens of files wait for each other on the way, each found only when the one before has
- * run. `pages` is the folder of a build that was made with its statistics.
+ * Second step of every build: merges the chunks of the first screens and preloads them from
+ * `index.html`. Otherwise dozens of small files load one after the other. Needs the build's
+ * `--stats-json`.
  */
 export async function bundleFirstScreens(buildFolder: string) {
   const folder = resolve(buildFolder);
-  // They lie beside the pages of a build that keeps these in a folder of their own.
+  // Where the pages have a folder of their own, the statistics are beside it.
   const statistics = ['browser-stats.json', '../browser-stats.json']
     .map((file) => join(folder, file))
     .find((file) => existsSync(file))!;
   const { outputs } = JSON.parse(readFileSync(statistics, 'utf8')) as Statistics;
   const findOutput = (source: string) => {
     const file = Object.keys(outputs).find((name) => outputs[name]!.entryPoint === source);
-    if (!file) throw new Error(`No file of the build begins with ${source}`);
+    if (!file) throw new Error(`The build has no output for ${source}`);
     return file;
   };
   const findDependencies = (sources: string[]) =>
-    withImports(sources.map(findOutput), (file) =>
+    collectImports(sources.map(findOutput), (file) =>
       (outputs[file]?.imports ?? [])
         .filter(({ kind }) => kind === 'import-statement')
         .map(({ path }) => path),
@@ -81,15 +84,17 @@ export async function bundleFirstScreens(buildFolder: string) {
     return (file: string) =>
       needs.filter(([, files]) => files.includes(file)).map(([name]) => name);
   };
-  const [findStartUsers, findTabUsers] = [createUserLookup(startScreens), createUserLookup(tabs)];
+  const findStartUsers = createUserLookup(startScreens);
+  const findTabUsers = createUserLookup(tabs);
   /**
-   * The piece into which a file of the build goes: with others that the same screens need. All others
-   * stay as they are.
+   * The name of the merged chunk for a file of the build: one for each set of screens that use it.
+   * Null leaves the file as it is.
    */
   const chooseChunk = (path: string) => {
     const file = basename(path);
-    const [startUsers, laterUsers] = [findStartUsers(file), findTabUsers(file)];
-    // What every signed-in start loads is there when a tab is opened.
+    const startUsers = findStartUsers(file);
+    const laterUsers = findTabUsers(file);
+    // Every signed-in start has loaded this before a tab is opened.
     if (startUsers.some((user) => user !== 'sign-in')) return startUsers.join('-');
     return (
       [...startUsers, ...(startUsers.length + laterUsers.length > 1 ? ['tabs'] : laterUsers)].join(
@@ -105,7 +110,7 @@ export async function bundleFirstScreens(buildFolder: string) {
   const { output } = await bundle.generate({
     minify: { mangle: false, compress: false },
     codeSplitting: {
-      // What others need as well lies in a piece of its own, which no piece needs that it needs itself.
+      // Shared dependencies get chunks of their own, so that no chunk loads more than it needs.
       includeDependenciesRecursively: false,
       groups: [
         { name: 'main', tags: ['$initial'] },
@@ -127,25 +132,28 @@ export async function bundleFirstScreens(buildFolder: string) {
     const ownChunks = chunks.filter(({ moduleIds }) =>
       files.some((file) => moduleIds.includes(file)),
     );
-    return withImports(
+    return collectImports(
       ownChunks.map(({ fileName }) => fileName),
       (name) => chunks.find(({ fileName }) => fileName === name)?.imports ?? [],
     );
   };
-  const [home, signIn] = [startScreens.home, startScreens['sign-in']].map((screen) =>
+  const [homeChunks, signInChunks] = [startScreens.home, startScreens['sign-in']].map((screen) =>
     findChunks([main, ...screen, english]),
   );
-  const loadedChunks = findChunks([main, ...startScreens.home, ...startScreens.behind]);
-  const exclude = (pieces: string[], there: string[]) =>
-    pieces.filter((piece) => !there.includes(piece));
-  const nextTabs = exclude(findChunks(Object.values(tabs).flat()), loadedChunks);
-  const lists = [home!, nextTabs, signIn!, exclude(home!, signIn!)].map(
-    (pieces) => `'${pieces.join(' ')}'`,
-  );
+  const loadedChunks = findChunks([main, ...startScreens.home, ...startScreens.afterStart]);
+  const exclude = (fileNames: string[], excluded: string[]) =>
+    fileNames.filter((piece) => !excluded.includes(piece));
+  const tabChunks = exclude(findChunks(Object.values(tabs).flat()), loadedChunks);
+  const preloadLists = [
+    homeChunks!,
+    tabChunks,
+    signInChunks!,
+    exclude(homeChunks!, signInChunks!),
+  ].map((pieces) => `'${pieces.join(' ')}'`);
   const script = [
     `const ask=s=>s.split(' ').forEach(href=>document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',href})))`,
-    // Without a session the record of its user is empty, but there.
-    `const [now,next]=/_id/.test(localStorage.user)?[${lists[0]},${lists[1]}]:[${lists[2]},${lists[3]}]`,
+    // Signed out, `localStorage.user` exists too, but has no `_id`.
+    `const [now,next]=/_id/.test(localStorage.user)?[${preloadLists[0]},${preloadLists[1]}]:[${preloadLists[2]},${preloadLists[3]}]`,
     `ask(now)`,
     `onload=()=>setTimeout(ask,3e3,next)`,
   ].join(';');
@@ -157,7 +165,7 @@ export async function bundleFirstScreens(buildFolder: string) {
     .replace("script-src 'self'", `script-src 'self' 'sha256-${digest}'`)
     .replace('<link rel="icon"', `<script>${script}</script>$&`);
   if (!updatedPage.includes(digest) || !updatedPage.includes(script))
-    throw new Error('The page has changed: it does not take the list of its first files');
+    throw new Error('index.html has changed: the preload script could not be inserted');
   writeFileSync(pageFile, updatedPage);
   rmSync(statistics);
 }

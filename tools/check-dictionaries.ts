@@ -1,31 +1,30 @@
 import { globSync, readFileSync } from 'node:fs';
 import { basename } from 'node:path';
+import {
+  englishFile,
+  listMissingTranslations,
+  listTranslations,
+  readDictionary,
+} from './dictionaries.ts';
 
 /**
- * Names each text that the code asks for and the English dictionary lacks, each that nobody asks for,
- * and what the other dictionaries have made of it.
+ * Finds texts that the code uses but the English dictionary lacks, unused texts, and faulty
+ * translations. Missing translations are only listed: the application shows English instead.
  */
-function readDictionary(file: string): Map<string, string> {
-  const sections = JSON.parse(readFileSync(file, 'utf8')) as Record<string, Record<string, string>>;
-  return new Map(
-    Object.entries(sections).flatMap(([section, texts]) =>
-      Object.entries(texts).map(([name, text]) => [`${section}.${name}`, text] as const),
-    ),
-  );
-}
-const englishTexts = readDictionary('src/i18n/en.json');
+const englishTexts = readDictionary(englishFile);
 const englishKeys = [...englishTexts.keys()];
 const code = globSync('src/app/**/*.ts', { exclude: ['**/*.spec.ts'] }).map((file) => ({
   file,
   text: readFileSync(file, 'utf8'),
 }));
 
-/** Whatever is written like a key is one, in a table too. */
+/** Any string that looks like a dictionary key. */
 const key = /(['"`])((?:common|[A-Z]\w*)\.\w+)\1/g;
-/** Only keys are said, but for words that come from outside. */
+/** The literal argument of `Say`'s methods, which must be a key. */
 const shownKey = /\bsay\.(?:translate|toast|longToast|topToast|alert)\(\s*(['"])(.*?)\1/g;
-/** A key whose ending stands elsewhere, as a word, a number or the name of a field. */
+/** A key completed by a value; the possible values are `words`. */
 const builtKey = /`((?:common|[A-Z]\w*)\.\w*)\$\{[^`]*?\}(\w*)`/g;
+/** Strings, property names and numbers in the code. */
 const word = /(?<=['"])\w+(?=['"])|\w+(?=\??:)|\b\d+\b/g;
 const words = new Set(code.flatMap(({ text }) => text.match(word)));
 
@@ -47,19 +46,21 @@ for (const { file, text } of code) {
     if (!matchingKeys.length) faults.add(`${file}: there is no text like ${whole}`);
   }
 }
+if (!code.some(({ text }) => text.match(shownKey)))
+  faults.add('No calls of Say were found: update the pattern in tools/check-dictionaries.ts');
 for (const known of englishKeys)
-  if (!used.has(known)) faults.add(`src/i18n/en.json: ${known} is unused`);
+  if (!used.has(known)) faults.add(`${englishFile}: ${known} is unused`);
 
-/** What a translation keeps: the open places and the marks around words. */
+/** Placeholders and markup, which a translation must keep. */
 const listMarkup = (text: string) =>
   text
     .match(/\{\{\s*\w+\s*\}\}|<\/?\w+>/g)
     ?.sort()
     .join(' ') ?? '';
-/** The file's language has another script: there English texts stand out. */
+/** In languages with another script, English texts can be recognised. */
 const hasOtherScript = (file: string) =>
   new Intl.Locale(basename(file, '.json')).maximize().script !== 'Latn';
-/** Names and signs that people write in Latin letters in every language. */
+/** Names and abbreviations written in Latin letters in every language. */
 const latinWords =
   'AC AV Alexa Amazon Assistant Debrom FAQ FAQs Fi GHz GSM Google HD HTTP ID IP IR LED MAC MCB MQTT NFC OFF OK ON OTP PIN PIR QR RGB RSSI RTSP SD SMS SSID Siri TV URL USB WiFi Wi kWh st nd rd th'.split(
     ' ',
@@ -71,20 +72,18 @@ const isEnglish = (text: string) =>
     .match(/\p{L}{2,}/gu)
     ?.some((one) => !latinWords.includes(one));
 
-for (const file of globSync('src/i18n/*.json', { exclude: ['**/en.json'] })) {
-  const translated = readDictionary(file);
-  const missingKeys = englishKeys.filter((known) => !translated.has(known));
-  if (missingKeys.length) faults.add(`${file} lacks ${missingKeys.join(', ')}`);
-  for (const [known, text] of translated) {
+for (const file of listTranslations()) {
+  for (const [known, text] of readDictionary(file)) {
     const englishText = englishTexts.get(known);
-    if (englishText === undefined) faults.add(`${file}: ${known} is left over`);
+    if (englishText === undefined) faults.add(`${file}: ${known} does not exist in English`);
     else if (listMarkup(text) !== listMarkup(englishText))
       faults.add(
-        `${file}: ${known} has [${listMarkup(text)}] in place of [${listMarkup(englishText)}]`,
+        `${file}: ${known} has [${listMarkup(text)}] instead of [${listMarkup(englishText)}]`,
       );
     else if (hasOtherScript(file) && isEnglish(text))
-      faults.add(`${file}: ${known} still stands in English: ${text}`);
+      faults.add(`${file}: ${known} is still in English: ${text}`);
   }
 }
+for (const line of listMissingTranslations()) console.log(`not translated yet: ${line}`);
 for (const fault of faults) console.error(fault.replace(/\s+/g, ' '));
 process.exitCode = faults.size ? 1 : 0;

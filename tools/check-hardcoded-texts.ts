@@ -19,30 +19,33 @@ import {
 import ts from 'typescript';
 
 /**
- * Names each English text for people that stands in the code instead of the dictionary, and each
- * sentence that a template joins from pieces: other languages order them differently.
+ * Reports English texts in the code that belong into the dictionary, and sentences that templates
+ * join from pieces, since other languages order them differently.
  */
 const faults: string[] = [];
 type Dictionary = Record<string, Record<string, string>>;
 const english = JSON.parse(readFileSync('src/i18n/en.json', 'utf8')) as Dictionary;
-/** The cloud's own words, which the screen shows by the same word of the dictionary. */
+/**
+ * Texts that equal a dictionary text are allowed: the cloud sends them, and the screen translates
+ * them.
+ */
 const dictionaryTexts = new Set(Object.values(english).flatMap((texts) => Object.values(texts)));
 
 const word = /\p{L}{2}/u;
 const dictionaryKey = /^(common|[A-Z]\w*)\.\w*$/;
-/** What is said of a control. */
+/** Attributes and properties whose text the user sees or hears. */
 const textProperty =
   /^(aria-label|alt|title|subtitle|label|head|heading|text|message|placeholder)$/;
-/** It begins like a sentence and goes on in small letters. */
+/** Starts with a capital letter and goes on in lower case. */
 const sentence = /^\p{Lu}(\p{Ll}\S*)? (.* )?\p{Ll}{2,}[.,:!?]?( |$)/u;
-/** They tell the user; to others a text is a reason for the log. */
+/** Calls whose text the user sees; texts in other calls are for developers. */
 const userMessageCall = /\b(say|alerts?|toasts?|prompt\w*)\b/;
 
 const isUntranslated = (text: string) => !dictionaryKey.test(text) && !dictionaryTexts.has(text);
 
 const getExpressions = (ast: Interpolation): AST[] => ast.expressions;
 
-/** The texts that an expression of a template may show. */
+/** The literal texts that a template expression may show. */
 function findShownTexts(ast: AST): string[] {
   if (ast instanceof ASTWithSource) return findShownTexts((ast as ASTWithSource).ast);
   if (ast instanceof LiteralPrimitive) return typeof ast.value === 'string' ? [ast.value] : [];
@@ -61,7 +64,7 @@ const isTranslation = (ast: AST) => {
   const inner = removeParentheses(ast);
   return inner instanceof BindingPipe && inner.name === 'translate';
 };
-/** What a value is put together from, without the blanks between. */
+/** The parts of a concatenation or interpolation, without blanks. */
 function splitIntoPieces(ast: AST): (AST | string)[] {
   if (ast instanceof ASTWithSource) return splitIntoPieces((ast as ASTWithSource).ast);
   if (ast instanceof Interpolation)
@@ -73,7 +76,7 @@ function splitIntoPieces(ast: AST): (AST | string)[] {
   if (!(ast instanceof LiteralPrimitive)) return [ast];
   return String(ast.value).trim() ? [String(ast.value)] : [];
 }
-/** Whether a text of the dictionary runs on into something else as if they were one sentence. */
+/** Whether a translated text is joined with another value into one sentence. */
 const isJoinedSentence = (ast: AST) =>
   splitIntoPieces(ast).some((one, index, all) => {
     const next = all[index + 1];
@@ -84,7 +87,7 @@ const isJoinedSentence = (ast: AST) =>
 type Place = Pick<TmplAstText, 'sourceSpan'>;
 
 class TemplateChecker extends TmplAstRecursiveVisitor {
-  readonly found: [at: number, fault: string][] = [];
+  readonly found: [offset: number, fault: string][] = [];
   private addFault = ({ sourceSpan }: Place, fault: string) =>
     this.found.push([sourceSpan.start.offset, fault]);
   private check(place: Place, texts: string[]) {
@@ -112,6 +115,7 @@ function readText(node: ts.Node): string | undefined {
   return node.head.text + node.templateSpans.map(({ literal }) => `…${literal.text}`).join('');
 }
 
+let hasUserMessages = false;
 for (const file of globSync('src/app/**/*.ts', {
   exclude: ['**/*.spec.ts', 'src/app/platform/**'],
 })) {
@@ -121,8 +125,8 @@ for (const file of globSync('src/app/**/*.ts', {
     ts.ScriptTarget.Latest,
     true,
   );
-  const tell = (at: number, text: string) => {
-    const { line } = source.getLineAndCharacterOfPosition(at);
+  const addFault = (position: number, text: string) => {
+    const { line } = source.getLineAndCharacterOfPosition(position);
     faults.push(`${file}:${line + 1}: ${text.trim().replace(/\s+/g, ' ')}`);
   };
   const visit = (node: ts.Node): void => {
@@ -133,17 +137,22 @@ for (const file of globSync('src/app/**/*.ts', {
     if (name === 'template') {
       const template = new TemplateChecker();
       tmplAstVisitAll(template, parseTemplate(text, file).nodes);
-      for (const [at, fault] of template.found) tell(node.getStart() + 1 + at, fault);
+      for (const [offset, fault] of template.found) addFault(node.getStart() + 1 + offset, fault);
     } else if (name !== 'styles') {
-      const isDeveloperText =
-        (ts.isCallExpression(parent) || ts.isNewExpression(parent)) &&
-        !userMessageCall.test(parent.expression.getText());
+      const isArgument = ts.isCallExpression(parent) || ts.isNewExpression(parent);
+      const isForUser = isArgument && userMessageCall.test(parent.expression.getText());
+      hasUserMessages ||= isForUser;
       const isUserText =
         sentence.test(text) || (textProperty.test(name) && /^\p{Lu}\p{Ll}/u.test(text));
-      if (!isDeveloperText && isUserText && isUntranslated(text)) tell(node.getStart(), text);
+      if ((isForUser || !isArgument) && isUserText && isUntranslated(text))
+        addFault(node.getStart(), text);
     }
   };
   visit(source);
 }
+if (!hasUserMessages)
+  faults.push(
+    'No messages to users were found: update the pattern in tools/check-hardcoded-texts.ts',
+  );
 for (const fault of faults) console.error(fault);
 process.exitCode = faults.length ? 1 : 0;

@@ -1,25 +1,30 @@
 import { printResult, run } from './run.ts';
 
-/** Everything that can be said about the code without running it. */
+const dictionaryCheck = 'texts of the dictionaries';
+
+/** Static checks, run in parallel. */
 const checks = {
   'types of the application': 'ngc -p tsconfig.app.json --noEmit',
   'types of its tests': 'tsc -p tsconfig.spec.json --noEmit',
   'types of its workers': 'tsc -p tsconfig.worker.json --noEmit',
-  'types of platform, tests and tools': 'tsc -p tsconfig.node.json',
+  'types of simulator, browser tests and tools': 'tsc -p tsconfig.node.json',
   lint: 'eslint --cache --cache-location node_modules/.cache/eslint/ .',
   formatting: 'prettier --check --log-level=warn --cache .',
   'imports between folders, unreachable files': 'depcruise src simulator e2e tools',
-  'texts of the dictionaries': 'node tools/check-dictionaries.ts',
-  'texts that stand in the code': 'node tools/check-hardcoded-texts.ts',
+  [dictionaryCheck]: 'node tools/check-dictionaries.ts',
+  'texts missing in the dictionaries': 'node tools/check-hardcoded-texts.ts',
 };
 
-const outcomes = await Promise.all(
+const results = await Promise.all(
   Object.entries(checks).map(async ([name, command]) => {
-    const outcome = await run(name, command);
-    printResult(outcome);
-    return outcome;
+    const result = await run(name, command);
+    printResult(result);
+    return result;
   }),
 );
-const failures = outcomes.filter(({ passed }) => !passed);
-for (const { name, output } of failures) console.log(`\n--- ${name} ---\n${output}`);
-process.exitCode = failures.length ? 1 : 0;
+for (const { name, passed, output } of results) {
+  // Missing translations do not fail the check, but are listed.
+  const isShown = !passed || (name === dictionaryCheck && output);
+  if (isShown) console.log(`\n--- ${name} ---\n${output}`);
+}
+process.exitCode = results.every(({ passed }) => passed) ? 0 : 1;

@@ -3,8 +3,8 @@ import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
 /**
- * The Chromium to test with: the one named by CHROMIUM, one on the PATH, or Playwright's own. The one
- * that draws no window of its own around the page is quicker.
+ * The Chromium for tests: from the variable CHROMIUM, the PATH or Playwright. The headless shell
+ * comes first because it is faster.
  */
 export function findChromium(): string | undefined {
   const onPath = (process.env.PATH ?? '')

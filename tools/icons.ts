@@ -4,23 +4,23 @@ import { chromium } from '@playwright/test';
 import { findChromium } from './find-chromium.ts';
 
 /**
- * Draws the icons and splash screens of both brands' phone applications from the sign in
- * public/icon.svg. Run it after a change there, and keep what it has drawn: npm run icons
+ * Draws the app icons and splash screens of both brands from public/icon.svg. Run `npm run icons`
+ * after a change there and commit the result.
  */
 const logo = readFileSync('public/icon.svg', 'utf8');
 const [, tile = '', windows = ''] = /<svg[^>]*>(<rect[^>]*>)(.*)<\/svg>/.exec(logo) ?? [];
-if (!windows) throw new Error('The sign is no longer a tile with windows on it');
+if (!windows) throw new Error('public/icon.svg must consist of a rectangle and a drawing on it');
 const fullLogo = tile + windows;
-/** iPhones round the corners themselves. */
+/** iOS rounds the corners itself. */
 const squareLogo = tile.replace(/ rx="\d+"/, '') + windows;
 
-/** `margin` is what the picture shows around the tile, whose side is 64. */
+/** The tile's side is 64; `margin` is the space around it in the same unit. */
 type Picture = [file: string, size: number, margin: number, drawing: string];
 
 const densities = { mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 };
 const android = Object.entries(densities).flatMap(([density, scale]): Picture[] => [
   [`mipmap-${density}/ic_launcher.png`, 48 * scale, 0, fullLogo],
-  // Of these two Android shows the middle; what lies under the windows is a colour in `values/`.
+  // Adaptive icons: Android crops the foreground; the background colour is in `values/`.
   [`mipmap-${density}/ic_launcher_foreground.png`, 108 * scale, 16, windows],
   [`drawable-${density}/splash.png`.replace('-mdpi', ''), 288 * scale, 32, fullLogo],
 ]);
@@ -29,7 +29,7 @@ const ios: Picture[] = [
   ['Splash.imageset/splash-2732x2732.png', 2732, 190, fullLogo],
 ];
 
-/** The maker's own brand has the sign with its colours exchanged. */
+/** The maker's own brand has the same logo with both colours swapped. */
 const swapColours = (svg: string) =>
   svg.replace(/#467746|#101010/g, (colour) => (colour === '#101010' ? '#467746' : '#101010'));
 const keepColours = (svg: string) => svg;

@@ -1,7 +1,7 @@
 import { execSync } from 'node:child_process';
 import { findChromium } from './find-chromium.ts';
 
-/** Sees to it that there is a browser for the tests. */
+/** Installs Chromium for the tests unless there is one. */
 if (!findChromium()) {
   const install =
     process.platform === 'linux' && process.getuid?.() === 0

@@ -8,14 +8,18 @@ import {
   mkdtempSync,
   readFileSync,
   rmSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join, resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import { after, before, test } from 'node:test';
-import { brands } from './build.ts';
+import { brands } from './brands.ts';
 
-/** The projects in `android/` and `ios/` cannot be built everywhere; this tells what they would lack. */
+/**
+ * The native projects cannot be built on every machine; these tests find missing settings without a
+ * build.
+ */
 const read = (file: string) => readFileSync(file, 'utf8');
 const record = (file: string) => JSON.parse(read(file));
 
@@ -25,13 +29,18 @@ const plist = 'ios/App/App/Info.plist';
 const entitlements = 'ios/App/App/App.entitlements';
 const pages = 'android/app/src/main/assets/public/index.html';
 const xcodeSettings = 'ios/App/App/brand.xcconfig';
-const wifiBuild = 'node_modules/@capgo/capacitor-wifi/android/build.gradle';
+const ownSources = 'android/app/src/main/java/com/Debrom/smart';
+const buildScripts = globSync('node_modules/{*,@*/*}/android/build.gradle{,.kts}');
+const phoneBuild = 'dist/phone/Debrom/browser';
 
 let scratch: string;
 before(() => (scratch = mkdtempSync(join(tmpdir(), 'native-'))));
 after(() => rmSync(scratch, { recursive: true }));
 
-/** What a part of iOS asks for: without it the application ends, or never gets an answer. */
+/**
+ * Info.plist and entitlement keys that iOS frameworks need: without them the application crashes or
+ * gets no answer.
+ */
 const iosRequirements: [part: RegExp, file: string, key: string][] = [
   [/import CoreBluetooth/, plist, 'NSBluetoothAlwaysUsageDescription'],
   [/import (CoreLocation|IONGeolocationLib)/, plist, 'NSLocationWhenInUseUsageDescription'],
@@ -51,12 +60,10 @@ const plugins = Object.keys(record('package.json').dependencies).filter(
   (name) => record(`node_modules/${name}/package.json`).capacitor,
 );
 for (const plugin of plugins)
-  test(`${plugin} finds what it needs`, () => {
+  test(`${plugin} is installed and has its permissions`, () => {
     const hint = 'is not in the project yet: npx cap sync';
-    const [gradle, swift] = [
-      'android/capacitor.settings.gradle',
-      'ios/App/CapApp-SPM/Package.swift',
-    ];
+    const gradle = 'android/capacitor.settings.gradle';
+    const swift = 'ios/App/CapApp-SPM/Package.swift';
     assert.ok(read(gradle).includes(`'../node_modules/${plugin}/android'`), `${gradle}: ${hint}`);
     assert.ok(read(swift).includes(`"../../../node_modules/${plugin}"`), `${swift}: ${hint}`);
 
@@ -65,22 +72,48 @@ for (const plugin of plugins)
       if (part.test(onIphone))
         assert.ok(read(file).includes(`<key>${key}</key>`), `${file}: ${key}`);
 
+    for (const [key] of read(`node_modules/${plugin}/README.md`).matchAll(/NS\w+UsageDescription/g))
+      assert.ok(read(plist).includes(`<key>${key}</key>`), `${plist}: ${key}`);
+
     const own = read(`node_modules/${plugin}/android/src/main/AndroidManifest.xml`);
     for (const [, name] of sourcesOf(plugin, 'android').matchAll(/Manifest\.permission\.(\w+)/g))
       assert.match(read(manifest) + own, new RegExp(`"android.permission.${name}"`), manifest);
   });
 
+test("Android knows the application's own plugins and their permissions", () => {
+  const onCreate = read(`${ownSources}/MainActivity.java`).split('super.onCreate')[0]!;
+  for (const file of globSync(`${ownSources}/*Plugin.java`)) {
+    const source = read(file);
+    assert.ok(onCreate.includes(`registerPlugin(${basename(file, '.java')}.class)`), file);
+    for (const [permission] of source.matchAll(/"android\.permission\.\w+"/g))
+      assert.ok(read(manifest).includes(permission), permission);
+  }
+});
+
 const entries: [why: string, file: string, entry: RegExp][] = [
   ['a tag opens the application', manifest, /NDEF_DISCOVERED[^]*mimeType="\$\{tagType\}"/],
-  ['nothing sealed is copied to where its keys are not', manifest, /allowBackup="false"/],
-  ['... nor to the next phone', manifest, /dataExtractionRules="@xml\/data_extraction_rules"/],
-  ['devices at home are asked over plain HTTP', plist, /NSAllowsLocalNetworking<\/key>\s*<true/],
-  ['iPhones ask before that', plist, /<key>NSLocalNetworkUsageDescription/],
+  ['backups do not contain encrypted data without its keys', manifest, /allowBackup="false"/],
+  [
+    '... nor does a transfer to another phone',
+    manifest,
+    /dataExtractionRules="@xml\/data_extraction_rules"/,
+  ],
+  [
+    'devices on the home network are reached over plain HTTP',
+    plist,
+    /NSAllowsLocalNetworking<\/key>\s*<true/,
+  ],
+  [
+    'iOS asks the user for access to the local network',
+    plist,
+    /<key>NSLocalNetworkUsageDescription/,
+  ],
+  ['... and so does Android 17', manifest, /"android.permission.ACCESS_LOCAL_NETWORK"/],
 ];
 for (const [why, file, entry] of entries)
   test(`${why}: ${file}`, () => assert.match(read(file), entry));
 
-test('phones too old for the application are told so', async () => {
+test('phones that are too old show a message', async () => {
   const { default: config } = await import('../capacitor.config.ts');
   assert.equal(config.android?.minWebViewVersion, 119);
   assert.ok(existsSync(`public/${config.server?.errorPath}`));
@@ -88,13 +121,13 @@ test('phones too old for the application are told so', async () => {
   assert.deepEqual(new Set(Array.from(oldest, ([, version]) => version)), new Set(['17.4']));
 });
 
-test('each channel of notifications has its sound', () => {
+test('each notification channel has its sound file', () => {
   const sounds = [...read('src/app/shell/push-messages.service.ts').matchAll(/sound: '(\w+)'/g)];
   assert.ok(sounds.length);
   for (const [, name] of sounds) assert.ok(existsSync(`${resources}/raw/${name}.mp3`), name);
 });
 
-test("no picture is Capacitor's own, and each brand has all of them", () => {
+test("no icon is Capacitor's default, and each brand has all of them", () => {
   for (const template of ['android', 'ios-spm']) {
     const archive = resolve(`node_modules/@capacitor/cli/assets/${template}-template.tar.gz`);
     execFileSync('tar', ['-xzf', archive, '-C', scratch]);
@@ -114,13 +147,30 @@ test("no picture is Capacitor's own, and each brand has all of them", () => {
   }
 });
 
-/** Capacitor has just copied a build from `webDir` into the projects. */
-function runAfterCopy(phone: 'android' | 'ios', webDir: string, brand = 'Debrom') {
-  const folder = mkdtempSync(join(scratch, 'copy-'));
+const complete = { Page: { title: 'Titel', text: 'Text' } };
+const incomplete = { Page: { title: 'Titel' } };
+
+/** A folder with this project's tools and two dictionaries. */
+function createProject(german: object) {
+  const folder = mkdtempSync(join(scratch, 'project-'));
   for (const file of ['package.json', 'tools'])
     cpSync(file, join(folder, file), { recursive: true });
+  const english = { Page: { title: 'Title', text: 'Text' } };
+  mkdirSync(join(folder, 'src/i18n'), { recursive: true });
+  writeFileSync(join(folder, 'src/i18n/en.json'), JSON.stringify(english));
+  writeFileSync(join(folder, 'src/i18n/de.json'), JSON.stringify(german));
+  return folder;
+}
+
+/** Runs the hook as Capacitor does after it has copied a build from `webDir`. */
+function runAfterCopy(
+  phone: 'android' | 'ios',
+  webDir: string,
+  { brand = 'Debrom', german = complete }: { brand?: string; german?: object } = {},
+) {
+  const folder = createProject(german);
   const files = {
-    [wifiBuild]: 'repositories {\n    google()\n    jcenter()\n}\n',
+    ...Object.fromEntries(buildScripts.map((file) => [file, read(file)])),
     [pages]: '',
     [xcodeSettings]: '',
   };
@@ -142,28 +192,42 @@ function runAfterCopy(phone: 'android' | 'ios', webDir: string, brand = 'Debrom'
   return { stderr, has: (file: string) => existsSync(join(folder, file)), folder };
 }
 
-test('a build that does not know its cloud cannot be packaged, and says why', () => {
-  // Gradle asks for the one and Xcode for the other.
+test('a build without a cloud address or with missing translations cannot be packaged', () => {
+  // Gradle needs the pages, Xcode its settings file.
   for (const [phone, needed] of [
     ['android', pages],
     ['ios', xcodeSettings],
   ] as const) {
-    const { stderr, has } = runAfterCopy(phone, 'dist/Debrom');
-    assert.match(stderr, /CLOUD=/);
-    assert.ok(!has(needed), needed);
-    assert.ok(runAfterCopy(phone, 'dist/phone/Debrom/browser').has(needed), needed);
+    const withoutCloud = runAfterCopy(phone, 'dist/Debrom');
+    assert.match(withoutCloud.stderr, /CLOUD=/);
+    assert.ok(!withoutCloud.has(needed), needed);
+    const untranslated = runAfterCopy(phone, phoneBuild, { german: incomplete });
+    assert.match(untranslated.stderr, /de\.json lacks Page\.text/);
+    assert.ok(!untranslated.has(needed), needed);
+    assert.ok(runAfterCopy(phone, phoneBuild).has(needed), needed);
   }
-  const { status, stderr } = spawnSync(process.execPath, ['tools/phone.ts'], {
-    encoding: 'utf8',
-    env: { ...process.env, CLOUD: '' },
-  });
-  assert.equal(status, 1);
-  assert.match(stderr, /CLOUD=/);
 });
 
-test('each brand has its own id, name and pictures, and the version of the package', () => {
+test('npm run phone asks for the cloud address and for missing translations', () => {
+  const folder = createProject(incomplete);
+  symlinkSync(resolve('node_modules'), join(folder, 'node_modules'));
+  for (const [cloud, message] of [
+    ['', /CLOUD=/],
+    ['https://cloud.example', /de\.json lacks Page\.text/],
+  ] as const) {
+    const { status, stderr } = spawnSync(process.execPath, ['tools/phone.ts'], {
+      cwd: folder,
+      encoding: 'utf8',
+      env: { ...process.env, CLOUD: cloud },
+    });
+    assert.equal(status, 1);
+    assert.match(stderr, message);
+  }
+});
+
+test("each brand has its own id, name and icons, and the package's version", () => {
   for (const [brand, { appId, appName }] of Object.entries(brands)) {
-    const { folder } = runAfterCopy('ios', `dist/phone/${appName}/browser`, brand);
+    const { folder } = runAfterCopy('ios', `dist/phone/${appName}/browser`, { brand });
     const settings = read(join(folder, xcodeSettings));
     const excluded = brand === 'own' ? 'Assets' : 'WUBO';
     for (const line of [
@@ -173,12 +237,23 @@ test('each brand has its own id, name and pictures, and the version of the packa
       `EXCLUDED_SOURCE_FILE_NAMES = ${excluded}.xcassets`,
     ])
       assert.ok(settings.split('\n').includes(line), line);
-    // The application itself writes and reads its tags under this name.
+    // NFC tags are written and read under the same name.
     assert.match(read('src/app/core/brand/app-identity.ts'), new RegExp(`android: '${appName}'`));
   }
 });
 
-test('Gradle is not sent to a store of packages that it has given up', () => {
-  const { folder } = runAfterCopy('android', 'dist/phone/Debrom/browser');
-  assert.equal(read(join(folder, wifiBuild)), 'repositories {\n    google()\n}\n');
+/** Gradle 9 and version 9 of its Android plugin stop at these. */
+const refusedByGradle = [
+  /jcenter\(\)/,
+  /compileSdkVersion *=/,
+  /proguard-android\.txt/,
+  // Without asking whether Kotlin is there already.
+  /^apply plugin: ["'](kotlin-android|org\.jetbrains\.kotlin\.android)/m,
+];
+test("Gradle accepts the plugins' build scripts", () => {
+  const { folder } = runAfterCopy('android', phoneBuild);
+  assert.ok(buildScripts.length >= plugins.length);
+  for (const file of buildScripts)
+    for (const statement of refusedByGradle)
+      assert.doesNotMatch(read(join(folder, file)), statement, file);
 });

@@ -1,19 +1,26 @@
 import { rmSync } from 'node:fs';
 import { parseArgs } from 'node:util';
-import { parseBrand, brands, buildForPhones } from './build.ts';
+import { brands, parseBrand } from './brands.ts';
+import { buildForPhones } from './build-app.ts';
+import { listMissingTranslations } from './dictionaries.ts';
 import { run } from './run.ts';
 
-/** Builds the application for phones and puts it into their projects, `android/` and `ios/`. */
+/** Builds the application for phones and copies it into `android/` and `ios/`. */
 const { values } = parseArgs({ options: { brand: { type: 'string', default: 'Debrom' } } });
 const brand = parseBrand(values.brand);
 const { CLOUD: cloud = '' } = process.env;
 if (!URL.canParse(cloud)) {
-  console.error('A phone has to be told where its cloud is: CLOUD=https://... npm run phone');
+  console.error('The address of the cloud is missing: CLOUD=https://... npm run phone');
+  process.exit(1);
+}
+const missing = listMissingTranslations();
+if (missing.length) {
+  console.error(`Packages for phones need all translations.\n${missing.join('\n')}`);
   process.exit(1);
 }
 
 const folder = `dist/phone/${brands[brand].appName}`;
-// Its settings may have changed where no file has.
+// The build is skipped when no source has changed, but its settings may have.
 rmSync(folder, { recursive: true, force: true });
 await buildForPhones(brand, { cloud, folder });
 process.env.BRAND = brand;

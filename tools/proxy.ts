@@ -7,9 +7,12 @@ interface Proxy {
 const platformProxy = {
   target: process.env.PLATFORM,
   ws: true,
-  /** A cloud that is away drops the connection; a proxy would answer in its place. */
+  /**
+   * When the simulated cloud is off, the connection must drop; the proxy would answer with an error
+   * page.
+   */
   configure: (proxy: Proxy) => proxy.on('error', (_error, { socket }) => socket.destroy()),
 };
 
-/** What the development server leaves to the local platform. */
+/** Paths that the development server forwards to the simulator. */
 export default { '^/(cloud|sim|mqtt)(/|$|\\?)': platformProxy };

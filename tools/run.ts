@@ -8,10 +8,12 @@ export interface CommandResult {
   output: string;
 }
 
-/** The project's own programs come first, also where no npm has seen to that. */
+/** Puts the project's own programs first, also when it was not started by npm. */
 const PATH = [resolve('node_modules/.bin'), process.env.PATH].join(delimiter);
 
-/** Runs one of the project's commands; its output is shown at once, or kept for later. */
+/**
+ * Runs a command with the project's programs; returns its output unless `show` prints it at once.
+ */
 export function run(name: string, command: string, { show = false } = {}): Promise<CommandResult> {
   const start = Date.now();
   return new Promise((resolve) => {

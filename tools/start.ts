@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process';
 import { parseArgs } from 'node:util';
 import { readHostFromEnv, startPlatform } from '../simulator/main.ts';
-import { parseBrand, brands, build } from './build.ts';
+import { brands, parseBrand } from './brands.ts';
+import { buildApp } from './build-app.ts';
 
 const { values } = parseArgs({
   options: { brand: { type: 'string', default: 'Debrom' }, watch: { type: 'boolean' } },
@@ -12,7 +13,7 @@ const port = Number(process.env.PORT ?? 8100);
 const printAddresses = (url: string) =>
   console.log(`\n  The application          ${url}\n  with its surroundings    ${url}/sim\n`);
 
-/** The development server takes the port, and hands on to the platform what is not the application. */
+/** Starts the development server, which forwards the simulator's paths to it. */
 async function startDevServer() {
   const { url } = await startPlatform({ port: 0 });
   printAddresses(`http://127.0.0.1:${port}`);
@@ -26,7 +27,7 @@ async function startDevServer() {
 }
 
 async function buildAndStart() {
-  await build(brand);
+  await buildApp(brand);
   try {
     printAddresses(
       (await startPlatform({ port, host: readHostFromEnv(), app: brands[brand].folder })).url,

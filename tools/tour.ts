@@ -1,13 +1,14 @@
 import { globSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { chromium } from '@playwright/test';
-import { parseBrand, brands, build } from './build.ts';
+import { brands, parseBrand } from './brands.ts';
+import { buildApp } from './build-app.ts';
 import { findChromium } from './find-chromium.ts';
 import { TourPhone } from './tour/tour-phone.ts';
 import { screens } from './tour/screens.ts';
 import { ScreenTexts } from './tour/screen-texts.ts';
 
-/** Looks at every screen in a language, size and text size; keeps its picture and says what is wrong. */
+/** Takes a picture of every screen in one language, size and text size, and lists layout faults. */
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
@@ -31,7 +32,7 @@ if (!languages.includes(language) || !width || !height || unknown) {
 }
 
 const brand = parseBrand(values.brand);
-await build(brand);
+await buildApp(brand);
 const app = brands[brand].folder;
 const folder = `dist/tour/${language}-${size}-${text}`;
 if (!positionals.length) rmSync(folder, { recursive: true, force: true });
@@ -62,7 +63,7 @@ async function inspectScreen(phone: TourPhone, name: string): Promise<string[]> 
   return [...faults];
 }
 
-/** One phone after the other takes the next screen. */
+/** Each phone takes the next screen from the common list. */
 async function inspectRemaining() {
   const phone = await TourPhone.start(
     browser,

@@ -5,7 +5,7 @@ import type { Schedule, SceneAction } from '../world.ts';
 
 const noticeLeadMs = 5 * 60_000;
 
-/** Lets the cloud look every minute for what is due. */
+/** Runs due schedules and routines every minute. */
 export function startScheduler(platform: Platform) {
   const scheduleNextMinute = () => {
     platform.clock.runAt(new Date(platform.clock.now()).setSeconds(60, 0), () => {
@@ -32,7 +32,7 @@ function runDueActions(platform: Platform) {
     if (isDue(schedule, noticeTime)) announceSchedule(platform, schedule);
     if (!isDue(schedule, now)) continue;
     if (!schedule.isRepeat) schedule.isActive = false;
-    // A schedule holds the brightness as the light takes it, a scene in percent.
+    // Schedules store the brightness from 0 to 255, scenes in percent.
     const brightness_value = Number(schedule.brightness_value) / 2.55;
     if (!schedule.is_cancelled) {
       runTimedAction(platform, schedule._id, schedule.homeId, { ...schedule, brightness_value });
@@ -46,28 +46,22 @@ function runDueActions(platform: Platform) {
   }
 }
 
-/** Tells the people of a home what is about to happen, so that they can call it off. */
+/** Notifies the home's members before a schedule runs, so that they can cancel it. */
 function announceSchedule(platform: Platform, { _id, homeId, id, UDid, hour, mins }: Schedule) {
-  const { homes, users, devices } = platform.world;
-  const home = homes.find((one) => one._id === homeId);
-  const memberIds = home ? [home.prim_user, ...home.other_users] : [];
+  const { world } = platform;
   const name =
-    findSwitch(platform.world, id)?.output.name ??
-    devices.find((one) => one._id === UDid)?.device_name;
+    findSwitch(world, id)?.output.name ??
+    world.devices.find((one) => one._id === UDid)?.device_name;
   const time = [hour, mins].map((part) => String(part).padStart(2, '0')).join(':');
-  for (const user of users) {
-    if (!memberIds.includes(user._id) || !user.show_notifications) continue;
-    if (!user.notification_pref.includes('SCHEDULE')) continue;
-    platform.notify(user._id, 'SCHEDULE', {
-      superType: 'Schedules',
-      notif_heading: name ?? 'Schedule',
-      notif_message: `The schedule of ${time} is about to run`,
-      schedule: { scheduleId: _id },
-    });
-  }
+  platform.notifyHome(homeId, 'SCHEDULE', {
+    superType: 'Schedules',
+    notif_heading: name ?? 'Schedule',
+    notif_message: `The schedule of ${time} is about to run`,
+    schedule: { scheduleId: _id },
+  });
 }
 
-/** What an action brings about, as far as that is on or off. */
+/** Whether an action turns something on. */
 function turnsOn(action: SceneAction) {
   const { switch_state, curtain_action, ir_state, ir_action, actionType, dimm_value } = action;
   if (actionType === 'curtainAction') return curtain_action === 'cart_up';
@@ -75,7 +69,7 @@ function turnsOn(action: SceneAction) {
   return typeof switch_state === 'number' ? switch_state === 1 : dimm_value !== 0;
 }
 
-/** Carries out a timed action and keeps what became of it. */
+/** Runs a timed action and adds the result to the history. */
 function runTimedAction(
   platform: Platform,
   automationId: string,
@@ -84,7 +78,7 @@ function runTimedAction(
 ) {
   const { runs } = platform.world;
   const runWith = (more = {}) => runAction(platform, home, { ...action, ...more }, 'Schedule');
-  // A level alone would leave a dimmer off.
+  // A dimmer level alone does not turn the output on.
   const success =
     runWith() &&
     (action.act_type !== 'regulate' || runWith({ act_type: 'switch', switch_state: 1 }));

@@ -1,18 +1,15 @@
 import { runAction } from '../devices/actions.ts';
 import type { DeviceChange, Platform } from '../platform.ts';
 import { findRoomIdAndName, findSwitch } from '../routes/serialize.ts';
-import type {
-  Notification,
-  SceneAction,
-  Workflow,
-  WorkflowAction,
-  WorkflowGroup,
-} from '../world.ts';
+import type { SceneAction, Workflow, WorkflowAction, WorkflowGroup } from '../world.ts';
 
-/** What the cloud needs to think; two workflows that set off each other must not stop time. */
+/**
+ * The delay before a workflow runs; without it, two workflows that trigger each other would never
+ * end.
+ */
 const reactionDelayMs = 1000;
 
-/** The words of workflows for what devices call otherwise. */
+/** Workflows name some sensors differently from the devices' reports. */
 const reportedNames: Record<string, string> = { humid: 'hum', light: 'lux' };
 const comparisons: Record<string, (value: number, limit: number) => boolean> = {
   above: (value, limit) => value > limit,
@@ -20,7 +17,7 @@ const comparisons: Record<string, (value: number, limit: number) => boolean> = {
   equal: (value, limit) => value === limit,
 };
 
-/** Has the cloud do at once what people want when a device tells of something new. */
+/** Runs workflows and sends notifications when a device reports a change. */
 export function startWorkflowEngine(platform: Platform) {
   platform.changeListeners.push((change) => {
     if (!platform.power.cloud || !platform.isConnected(change.device)) return;
@@ -33,14 +30,14 @@ export function startWorkflowEngine(platform: Platform) {
   });
 }
 
-/** Workflows run when their condition comes true, not as long as it is. */
+/** A workflow runs when its condition becomes true, not again while it stays true. */
 function isTriggered({ world, clock }: Platform, workflow: Workflow, change: DeviceChange) {
   const { w_type, w_group, device_id, sensor_no, trigger_value, enabled } = workflow;
   const [sensorName = '', comparison = ''] = String(w_type).split('_');
-  const { device, sensor, switchNo: no, value, before } = change;
+  const { device, sensor, switchNo, value, before } = change;
   const isWatched =
     device._id === device_id && (reportedNames[sensorName] ?? sensorName) === sensor;
-  if (!enabled || !isWatched || Number(sensor_no ?? 0) !== no) return false;
+  if (!enabled || !isWatched || Number(sensor_no ?? 0) !== switchNo) return false;
   const isConditionMet = (reading: number) =>
     comparisons[comparison]?.(reading, Number(trigger_value));
   const group = world.workflow_groups.find(({ _id }) => _id === w_group);
@@ -52,9 +49,10 @@ function isTriggered({ world, clock }: Platform, workflow: Workflow, change: Dev
   );
 }
 
-/** Times of day are written as 100 × hours + minutes; a window may reach over midnight. */
+/** Times are written as 100 × hours + minutes; a period may include midnight. */
 function isWithinHours({ starts_at, ends_at }: WorkflowGroup, now: number) {
-  const [from, to] = [Number(starts_at), Number(ends_at)];
+  const from = Number(starts_at);
+  const to = Number(ends_at);
   const time = new Date(now).getHours() * 100 + new Date(now).getMinutes();
   return from <= to ? from <= time && time < to : from <= time || time < to;
 }
@@ -113,7 +111,7 @@ function runWorkflowAction(platform: Platform, home: string, action: WorkflowAct
       return scene.actions.map((one) => runAction(platform, home, one, 'Workflow')).every(Boolean);
     }
     case 'notification':
-      notifyHome(platform, home, 'EVENT', {
+      platform.notifyHome(home, 'EVENT', {
         superType: 'Events',
         notif_heading: action.notification_heading ?? '',
         notif_message: action.notification_message ?? '',
@@ -126,7 +124,7 @@ function runWorkflowAction(platform: Platform, home: string, action: WorkflowAct
 
 const lowBatteryPercent = 20;
 
-/** Tells the people of a home what they want to know of one of its devices. */
+/** Notifies the home's members of sensor events that they have chosen. */
 function notifySensorEvent(
   platform: Platform,
   { device, sensor, value, before = Infinity }: DeviceChange,
@@ -138,15 +136,9 @@ function notifySensorEvent(
   if (!device.notif.some(isWanted)) return;
   const eventText =
     sensor === 'bat' ? 'has little battery left' : value ? 'was closed' : 'was opened';
-  notifyHome(platform, device.home, 'SECURITY', {
+  platform.notifyHome(device.home, 'SECURITY', {
     superType: 'Security',
     notif_heading: device.device_name,
     notif_message: `${device.device_name} ${eventText}`,
   });
-}
-
-function notifyHome(platform: Platform, id: string, type: string, data: Notification['data']) {
-  const home = platform.world.homes.find(({ _id }) => _id === id);
-  for (const user of home ? [home.prim_user, ...home.other_users] : [])
-    platform.notify(user, type, data);
 }

@@ -5,7 +5,7 @@ import { sendSignals, readActionSignals } from './infrared.ts';
 import { setLight } from './light.ts';
 import { setDimmer, setSwitch } from './switch.ts';
 
-/** A switch command as the application sends it: on or off, or a dimmer's level. */
+/** Runs a switch command: on or off, or a dimmer level. */
 export function runSwitchCommand(device: Device, command: Record<string, unknown>): boolean {
   const switchNo = Number(command.switch_no);
   if (command.act_type === 'regulate')
@@ -14,7 +14,10 @@ export function runSwitchCommand(device: Device, command: Record<string, unknown
   return (state === 0 || state === 1) && setSwitch(device, switchNo, state === 1);
 }
 
-/** Changes a light's look and, where the action says so, turns it on or off. */
+/**
+ * Sets a light's colour or brightness and, if the action contains a switch state, turns it on or
+ * off.
+ */
 const createLightAction =
   (type: string, readValue: (action: SceneAction) => unknown) =>
   (device: Device, action: SceneAction) =>
@@ -37,7 +40,9 @@ const actionHandlers: Record<
   irAction: (device, action, world) => sendSignals(world, device, readActionSignals(world, action)),
 };
 
-/** Carries out an action that a home has planned, with a device of its own; false when the device did not do it. */
+/**
+ * Runs an action of a scene, schedule or workflow; false if the device is offline or cannot do it.
+ */
 export function runAction(
   platform: Platform,
   home: string,

@@ -8,23 +8,28 @@ import { receiveLine } from './lock-session.ts';
 import type { LockConnection } from './lock-session.ts';
 import { getDeviceType } from './device-types.ts';
 
-/** What the cloud has a phone say to a Bluetooth device, which then tells its secret. */
+/** The request that the cloud creates for the phone; the device answers it with its secret. */
 export const createSecretRequest = ({ cs }: Device) => deriveSecret('encrypted', cs);
 
-const [information, serial] = ['180a', '7b1e0001'];
+const informationService = '180a';
+const serialService = '7b1e0001';
 const gattCharacteristics = [
-  { service: information, characteristic: '2a29', properties: ['Read'] },
-  { service: serial, characteristic: '7b1e0002', properties: ['Notify'] },
-  { service: serial, characteristic: '7b1e0003', properties: ['WriteWithoutResponse', 'Notify'] },
+  { service: informationService, characteristic: '2a29', properties: ['Read'] },
+  { service: serialService, characteristic: '7b1e0002', properties: ['Notify'] },
+  {
+    service: serialService,
+    characteristic: '7b1e0003',
+    properties: ['WriteWithoutResponse', 'Notify'],
+  },
 ];
-/** What fits into one notification. */
+/** The maximum size of a notification. */
 const maxNotificationBytes = 20;
-/** What a lock needs to think. */
+/** How long a lock takes to answer. */
 const answerDelayMs = 100;
 
-/** An iPhone knows devices by names of its own. */
+/** iPhones identify peripherals by an id of their own instead of the MAC address. */
 const getPeripheralId = (device: Device) => `peripheral-${device.wd_id}`;
-/** Those of outside platforms speak with their SDKs alone. */
+/** Third-party devices can only be reached through their SDKs. */
 const findBluetoothDevices = ({ devices }: World) =>
   devices.filter(
     ({ bluetooth, device_type }) =>
@@ -35,7 +40,7 @@ const findPeripheral = (world: World, id: unknown) =>
     [getMacAddress(device), getPeripheralId(device)].includes(String(id)),
   );
 
-/** Ends the link between a device and a phone, which notices it. */
+/** Ends a connection; the phone is notified. */
 export function disconnectPhone(phones: Phones, device: Device) {
   const { link } = device;
   endConnection(device);
@@ -49,13 +54,13 @@ function endConnection(device: Device) {
 
 function sendLine(phones: Phones, { link }: Device, record: object) {
   const line = Buffer.from(`${JSON.stringify(record)}\n`);
-  for (let at = 0; at < line.length; at += maxNotificationBytes) {
-    const bytes = [...line.subarray(at, at + maxNotificationBytes)];
+  for (let offset = 0; offset < line.length; offset += maxNotificationBytes) {
+    const bytes = [...line.subarray(offset, offset + maxNotificationBytes)];
     phones.simulate({ phone: link?.phone, 'bluetooth-heard': { id: link?.id, bytes } });
   }
 }
 
-/** What is said later reaches the phone only while it is the same connection. */
+/** Drops answers if the phone has disconnected meanwhile. */
 function createLockConnection({ clock }: Platform, phones: Phones, device: Device): LockConnection {
   const { link } = device;
   const runWhileConnected = (work: () => void) =>
@@ -66,7 +71,7 @@ function createLockConnection({ clock }: Platform, phones: Phones, device: Devic
   };
 }
 
-/** What the phone's Bluetooth meets around it. */
+/** Handlers for the phone's Bluetooth requests. */
 export const bluetoothHandlers: Record<string, PhoneRequestHandler> = {
   'bluetooth-scan': ({ world }) =>
     findBluetoothDevices(world).map((device) => ({
@@ -75,7 +80,7 @@ export const bluetoothHandlers: Record<string, PhoneRequestHandler> = {
     })),
   'bluetooth-connect'({ world }, { phone, peripheral }) {
     const device = findPeripheral(world, peripheral);
-    // Nothing answers for a device that is not there.
+    // A connection attempt to an absent device never ends.
     if (device?.bluetooth !== true) return new Promise(() => undefined);
     endConnection(device);
     device.link = { phone: String(phone), id: String(peripheral) };
@@ -95,9 +100,9 @@ export const bluetoothHandlers: Record<string, PhoneRequestHandler> = {
     const device = findPeripheral(platform.world, peripheral);
     if (!device?.link || device.link.phone !== phone) return true;
     const { packet = maxNotificationBytes } = device.link;
-    // What does not fit into a packet is lost.
+    // Bytes beyond the packet size are lost.
     const line = Buffer.from(bytes as number[]).toString('latin1', 0, packet);
-    // It tells nobody its secret while it belongs to a home.
+    // Only a device without a home tells its secret.
     if (!device.home && line === `${createSecretRequest(device)}\n`)
       sendLine(phones, device, { cs: device.cs });
     if (device.home && isLock(device) && line.endsWith('\n'))

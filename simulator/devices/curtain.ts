@@ -1,6 +1,6 @@
 import type { Device } from '../world.ts';
 
-/** Moves a curtain: 0 is closed, 100 open. It is quick, so that stopping leaves it where it arrived. */
+/** Moves a curtain at once: 0 is closed, 100 open. */
 export function moveCurtain(
   { state: { curt }, features }: Device,
   action: unknown,

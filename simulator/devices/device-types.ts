@@ -1,18 +1,18 @@
 import type { Device } from '../world.ts';
 
-/** What most device types have in common. */
+/** Default values of a device type. */
 const defaults = {
   /** 1 Wi-Fi, 2 GSM, 3 both, 4 Bluetooth. */
   connectivity_type: 1,
   sensors_capability: {} as Record<string, boolean>,
   reports_power: false,
-  /** Whether sensors can be plugged into it. */
+  /** Whether it has slots for sensors. */
   can_have_modular_sensors: false,
-  /** How a new device proves whose it is: 1 by its secret, 2 by its PIN, 3 by both. */
+  /** What confirms a new device: 1 its secret, 2 its PIN, 3 both. */
   auth_type: 1,
-  /** 1: the outside lock platform, 2: the outside camera platform. */
+  /** 1: the lock vendor, 2: the camera vendor. */
   third_party_device_type: 0,
-  /** 0: it may stay outside the rooms. */
+  /** 1: the device needs no room. */
   is_stable: 0,
   room_not_valid: 0,
   wifi_exp: 'DEBROM-',
@@ -20,12 +20,18 @@ const defaults = {
   publish_topic: '',
 };
 
-/** How a type is reset: 1 by its power, 2 by its switch, 3 by a button that is held so many seconds. */
+/**
+ * How a device is reset: 1 by turning its power off and on, 2 by its switch, 3 by a button held for
+ * `count` seconds.
+ */
 const resetPattern = (factoryset_pattern: number, count: number, after: number) => ({
   factoryset_pattern,
   factoryset_pattern_meta: { count, smart_config_indicator_count: 3 },
   after_factoryset_pattern: after,
-  /** What it shows then: 1 nothing, 2 its indicator blinks, 3 its light blinks, 4 its light changes colour. */
+  /**
+   * The device's sign after a reset: 1 none, 2 blinking indicator, 3 blinking light, 4 changing
+   * colour.
+   */
   after_factoryset_pattern_smart_config: after,
 });
 type TypeOptions = Partial<typeof defaults> & {
@@ -34,7 +40,7 @@ type TypeOptions = Partial<typeof defaults> & {
   on_broker?: boolean;
 };
 
-/** How the cloud describes a type of device. */
+/** A device type as the cloud describes it. */
 function type(
   identifier: string,
   alias_name: string,
@@ -56,12 +62,12 @@ function type(
     connectivity_type,
     third_party_device_type,
     ...others,
-    /** Whether it speaks on the home network, through the broker, and to phones beside it. */
+    /** Whether devices of this type connect to LAN, the broker and Bluetooth. */
     on_wifi,
     on_broker,
     on_bluetooth: third_party_device_type === 1 || connectivity_type === 4,
     base_device_type: {
-      // The first generation is configured on its own access point only.
+      // The first generation can only be set up on its access point.
       smart_config_support: on_wifi && !identifier.startsWith('WUBO_') ? 1 : 0,
       reset_pattern,
     },
@@ -75,14 +81,14 @@ const withSensors = (of: string) => ({
   sensors_capability: Object.fromEntries(of.split(' ').map((sensor) => [sensor, true])),
 });
 const bluetooth = { connectivity_type: 4 };
-/** The application shows locks beside the rooms, and looks for gateways there. */
+/** Locks and gateways are listed outside the rooms. */
 const roomless = { room_not_valid: 1 };
 const vendorLock = { ...roomless, third_party_device_type: 1 };
 const vendorCamera = { third_party_device_type: 2 };
 const resetByButton = { reset_pattern: resetPattern(3, 5, 2) };
 const resetByPower = { reset_pattern: resetPattern(1, 5, 3) };
 const gsm = { connectivity_type: 2 };
-/** It goes wherever its owner goes. */
+/** Portable devices belong to no room. */
 const portable = { room_not_valid: 1, is_stable: 1 };
 const light = (www_channel: boolean) => ({
   ...resetByPower,
@@ -92,7 +98,7 @@ const motor = {
   ...power,
   connectivity_type: 2,
   auth_type: 2,
-  // Its modem link is costly: it speaks on topics of its own instead of the home's.
+  // Mobile data is expensive: it uses topics of its own instead of the home's.
   subscription_topic: 'WU/DEVICE_ID/report',
   publish_topic: 'WU/DEVICE_ID/ask',
 };
@@ -110,7 +116,7 @@ export const deviceTypes: DeviceType[] = [
   type('SW_1_REL', 'One Switch', toggles(1)),
   type('SW_1_REL_N', 'One Switch with Neutral', toggles(1)),
   type('SW_1_HEAVY', 'One Heavy Switch', toggles(1), power),
-  // It gets its network over Bluetooth, and needs that no more afterwards.
+  // It uses Bluetooth for the set-up only.
   type('QUEX_1_US', 'One Switch US', toggles(1), { ...bluetooth, on_broker: true }),
   type('SW_2_REL', 'Two Switches', toggles(2)),
   type('SW_2_REL_L', 'Two Switches without Neutral', toggles(2)),
@@ -140,7 +146,7 @@ export const deviceTypes: DeviceType[] = [
   type('WUBO_MOTOR', 'Pump Controller', ['dual'], { ...motor, is_stable: 1 }),
   type('SMART_MOTOR', 'Motor Controller', ['dual'], motor),
   type('VALVE_OPEN', 'Valve', ['dual'], motor),
-  // The same product with a phone connection and without.
+  // One product with and without a SIM card.
   type('SMART_MCB', 'Breaker with SIM', toggles(1), { ...power, ...gsm }),
   type('SMART_MCB', 'Breaker', toggles(1), power),
   type('ENERGY_METER_1', 'Energy Meter', [], power),
@@ -209,7 +215,7 @@ const newLock: FactoryState = {
   },
 };
 
-/** How a device leaves the factory, and is again after it was deleted; outputs are off. */
+/** A device's state when it is new or was deleted; its outputs are off. */
 const factoryStates: Record<string, FactoryState | undefined> = {
   SW_3_REL: newBoard,
   TOUCH_DIMMER: newDimmer,

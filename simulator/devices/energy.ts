@@ -10,7 +10,7 @@ const calculateWatts = ({ state, switch_appliances, load = 1 }: Device) =>
     0,
   );
 
-/** Counts what a device has used since it was last metered, hour by hour. */
+/** Adds the energy used since the last update, by hour. */
 export function updateEnergy(device: Device, now: number) {
   const watts = getDeviceType(device.device_type).reports_power ? calculateWatts(device) : 0;
   for (let at = device.metered; watts > 0 && at < now;) {
@@ -24,7 +24,7 @@ export function updateEnergy(device: Device, now: number) {
   device.metered = now;
 }
 
-/** The power that a device shows in its reports. */
+/** Updates the power in a device's report. */
 export function updatePower(device: Device) {
   if (getDeviceType(device.device_type).reports_power)
     device.state.power = { power: calculateWatts(device) };

@@ -9,7 +9,7 @@ const blaster = world.devices.find(({ device_type }) => device_type === 'WUBO_QI
 const unit = (codeset: string) => world.ir_units.find((one) => one.codeset === codeset)!.state;
 const keysOf = (codeset: string) => world.codesets.find(({ _id }) => _id === codeset)!.keys[0]!;
 
-test('a television hears its own codes, in every form of them', () => {
+test('a TV accepts its own codes in every format', () => {
   const code = keysOf('codeset-tv')['VOLUME UP'];
   const decimal = String(Number(code));
   const form = `type=protocol&irdata={"codes":["${String(code)}"],"proto":"2","length":32,"repeat":1}`;
@@ -23,7 +23,7 @@ test('a television hears its own codes, in every form of them', () => {
   assert.equal(unit('codeset-tv').volume, 13);
 });
 
-test('one whose remote has a mask takes the same code twice for a key held down', () => {
+test('with a mask, the same code twice means a key held down', () => {
   const state = { on: true, volume: 5 };
   world.ir_units.push({ room: 'living-room', codeset: 'codeset-tv-toggling', state });
   const code = Number(keysOf('codeset-tv-toggling')['VOLUME UP']);
@@ -33,7 +33,7 @@ test('one whose remote has a mask takes the same code twice for a key held down'
   assert.equal(state.volume, 8);
 });
 
-test('a set-top box takes the digits of a channel at once, whatever its remote sends', () => {
+test("a set-top box accepts a channel's digits in one request, for every type of code", () => {
   const sent: Record<string, (key: KeyCode, index: number) => unknown> = {
     'set-top-box': (key) => key,
     'provider-3-set-top-box-2': (key) => {
@@ -61,7 +61,7 @@ test('a set-top box takes the digits of a channel at once, whatever its remote s
   }
 });
 
-test('an air conditioner takes the states of its table, and the power that a scene plans', () => {
+test('an air conditioner accepts the states in its code table and the power state of a scene', () => {
   const state = { temp_set: 25, fan_set: 'FAN_AUTO', power_set: 'ON', mode_set: 'HEAT' };
   const body = { is_ac: true, codeset: 'codeset-ac', func: 'TEMP UP', ...state };
   assert.ok(sendSignals(world, blaster, readCloudSignals(world, body)));

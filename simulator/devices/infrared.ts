@@ -5,21 +5,21 @@ import { getDeviceType } from './device-types.ts';
 
 type Fields = Record<string, unknown>;
 
-/** What goes through a room: a code of a protocol, a raw one or, for some air conditioners, the state itself. */
+/** An infrared signal: a protocol code, a raw code, or the state of an air conditioner. */
 export interface Signal {
   protocol?: unknown;
   code?: unknown;
   state?: AcState;
 }
 
-/** How long a box waits for the next digit of a channel. */
+/** How long a set-top box waits for a channel's next digit. */
 const nextDigitMs = 2000;
 
 const isBlaster = ({ device_type }: Device) => !!getDeviceType(device_type).sensors_capability.IR;
 
 /**
- * Has a blaster send; false when no remote that the cloud knows would send such a thing. It sends into
- * the dark and never learns whether an appliance in its room has heard.
+ * Sends signals to all appliances in the blaster's room; false if a signal belongs to no known
+ * remote. There is no feedback: true does not mean that an appliance has received it.
  */
 export function sendSignals(
   { codesets, ir_units }: World,
@@ -31,7 +31,7 @@ export function sendSignals(
   if (!isBlaster(blaster) || !signals.length || !signals.every(isKnownSignal)) return false;
   for (const unit of ir_units.filter(({ room }) => room === blaster.room)) {
     const codeset = codesets.find(({ _id }) => _id === unit.codeset)!;
-    // Digits that come together are a number of their own.
+    // Digits sent together start a new channel number.
     if (signals.length > 1) delete unit.typed;
     for (const signal of signals) receiveSignal(unit, codeset, signal);
   }
@@ -41,7 +41,7 @@ export function sendSignals(
 function receiveSignal(unit: IrUnit, codeset: Codeset, signal: Signal) {
   const meaning = decodeSignal(codeset, signal);
   if (!meaning) return;
-  // Remotes with a mask never send the same twice: that would be one key, still held down.
+  // With a mask, the same code twice means that the key is held down.
   const isHeld = !!codeset.mask && unit.heard === signal.code;
   unit.heard = signal.code;
   if (isHeld) return;
@@ -49,7 +49,7 @@ function receiveSignal(unit: IrUnit, codeset: Codeset, signal: Signal) {
   else Object.assign(unit.state, meaning);
 }
 
-/** What this means to an appliance with the codeset: a key, or a whole state. */
+/** The key or the air conditioner state that a signal means to an appliance. */
 function decodeSignal(codeset: Codeset, signal: Signal): string | AcState | undefined {
   const { is_ac, keys, type } = codeset;
   if (signal.state) {
@@ -85,7 +85,7 @@ function isWithinLimits({ constraints }: Codeset, state: AcState) {
   return Object.entries(state).every(([part, value]) => allowedValues[part]!.includes(value));
 }
 
-/** The parts that are not named stay as they are. */
+/** Missing fields stay unchanged. */
 const pickAcState = ({ temp_set, fan_set, power_set, mode_set }: Fields): AcState =>
   Object.fromEntries(
     Object.entries({ temp_set, fan_set, power_set, mode_set }).filter(
@@ -102,7 +102,7 @@ const stepKeys: Record<string, [part: string, by: number] | undefined> = {
   'FAN DOWN': ['speed', -1],
 };
 
-/** Whatever is off hears only of its power. */
+/** An appliance that is off reacts only to its power keys. */
 function pressKey(unit: IrUnit, key: string) {
   const { state } = unit;
   if (key === 'POWER') state.on = !state.on;
@@ -122,7 +122,7 @@ function pressKey(unit: IrUnit, key: string) {
   state.key = key;
 }
 
-/** What the cloud is asked to have sent; it knows the codes of air conditioners itself. */
+/** Reads the signals from a cloud request; for air conditioners the cloud looks up the codes. */
 export function readCloudSignals(world: World, body: Fields): Signal[] {
   const { protocol, code, codes, len, is_ac, func } = body;
   if (is_ac) {
@@ -130,7 +130,7 @@ export function readCloudSignals(world: World, body: Fields): Signal[] {
     if (!codeset?.is_ac) return [];
     const state = pickAcState(body);
     if (codeset.type === 3) {
-      // A key alone tells of the power and nothing else.
+      // Without a state the key only changes the power.
       const power_set = func === 'POWER ON' ? 'ON' : 'OFF';
       return [{ protocol: codeset.protocol, state: { power_set, ...state } }];
     }
@@ -148,7 +148,7 @@ export function readCloudSignals(world: World, body: Fields): Signal[] {
   return isComplete ? [{ code }] : [];
 }
 
-/** What a blaster is sent on the home network, as the form's text stands. */
+/** Reads the signals from a form sent over LAN, which is not URL-encoded. */
 export function readFormSignals(form: string): Signal[] {
   const [, raw] = /^type=ircustom&rawlen=\d+&rawStr=(.*)&raw=anything$/s.exec(form) ?? [];
   const parts = /^\d{2,}:(\d{4,}):(\d{3,}):(\d{3,}):\d{2,}:(.+)$/s.exec(raw ?? '');
@@ -170,7 +170,7 @@ export function readFormSignals(form: string): Signal[] {
   }
 }
 
-/** What a scene or a schedule has an appliance told. */
+/** Reads the signals from an action of a scene or schedule. */
 export function readActionSignals(world: World, action: SceneAction): Signal[] {
   const { ir_appliance_id, ir_appliance, ir_action = '', func, ir_state } = action;
   const appliance = world.ir_appliances.find(

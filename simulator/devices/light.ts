@@ -1,6 +1,9 @@
 import type { Device } from '../world.ts';
 
-/** Gives a light a colour, a white tone, a brightness or a pattern. The light itself says only how it looks. */
+/**
+ * Sets a light's colour, white tone, brightness or pattern. The colour temperature is stored apart,
+ * because lights do not report it.
+ */
 export function setLight(
   device: Device,
   type: unknown,
@@ -52,7 +55,7 @@ function applyLightCommand(
   }
 }
 
-/** From candle light to a cloudy sky. */
+/** An approximate colour from 2000 K, warm, to 6535 K, cold. */
 function kelvinToHex(kelvin: number) {
   const coldness = (kelvin - 2000) / 4535;
   const toHexPart = (warmValue: number, coldValue: number) =>

@@ -9,7 +9,7 @@ import {
   resetLock,
   isLock,
   isMute,
-  lockTime,
+  getLockTime,
   removeCredential,
   setLocked,
   getErrorCode,
@@ -18,11 +18,11 @@ import type { Lock } from './lock.ts';
 import { canJoinWifi, visibleNetworks } from './wifi-setup.ts';
 import { getDeviceType } from './device-types.ts';
 
-/** What a phone asks its SDK, which may report to it meanwhile. */
+/** A call of the vendor's SDK on a phone; `report` sends intermediate results. */
 interface SdkRequest {
   platform: Platform;
   phone: string;
-  /** Two phones scan at the same time, and one may look for locks and for gateways. */
+  /** Identifies a scan: each phone can scan for locks and for gateways at the same time. */
   scan: string;
   run: string;
   isIphone: boolean;
@@ -31,14 +31,16 @@ interface SdkRequest {
 type GeneralOperation = (request: SdkRequest, ...args: unknown[]) => unknown;
 type LockOperation = (request: SdkRequest, lock: Lock, ...args: unknown[]) => unknown;
 
-const [wakeUpMs, touchMs, joinWifiMs] = [100, 400, 1000];
-/** The words of locks and gateways for what goes wrong, beside those that they are made to say. */
+const wakeUpMs = 100;
+const touchMs = 400;
+const joinWifiMs = 1000;
+/** The vendor's error codes. */
 const errorCodes = { unknown: '0x1a', wrongData: '0x10', wrongValue: '0x2', notConnected: '0x400' };
 function fail(message: string): never {
   throw new Error(message);
 }
 
-/** Rejects with the device's word when it does not obey; for a silent one this never ends. */
+/** Waits for a device to respond; throws its error code, or never ends if it is silent. */
 async function wakeDevice({ clock }: Platform, device: Device) {
   await clock.wait(wakeUpMs);
   if (device.bluetooth === 'hang' || device.lock_trouble === 'silent')
@@ -54,15 +56,15 @@ const findVendorDevice = ({ devices }: World, mac: unknown) =>
       getDeviceType(device.device_type).third_party_device_type === 1,
   );
 
-/** The runs whose scans go on. */
+/** The call that started each running scan. */
 const runningScans = new WeakMap<Platform, Map<string, string>>();
 const getRunningScans = (platform: Platform) => {
-  const known = runningScans.get(platform) ?? new Map<string, string>();
-  runningScans.set(platform, known);
-  return known;
+  const scans = runningScans.get(platform) ?? new Map<string, string>();
+  runningScans.set(platform, scans);
+  return scans;
 };
 
-/** Tells again and again of the new devices around the phone. */
+/** Reports matching new devices every second until the scan stops. */
 function startScan(
   request: SdkRequest,
   isWanted: (device: Device) => boolean,
@@ -70,14 +72,14 @@ function startScan(
 ) {
   const { platform, scan, run, report } = request;
   const { clock } = platform;
-  const running = getRunningScans(platform);
+  const scans = getRunningScans(platform);
   const reportFound = () => {
-    if (running.get(scan) !== run) return;
+    if (scans.get(scan) !== run) return;
     for (const one of platform.world.devices)
       if (one.access_point && one.bluetooth && isWanted(one)) report(describe(one));
     clock.runAt(clock.now() + 1000, reportFound);
   };
-  running.set(scan, run);
+  scans.set(scan, run);
   clock.runAt(clock.now() + wakeUpMs, reportFound);
 }
 const stopScan = ({ platform, scan }: SdkRequest) => void getRunningScans(platform).delete(scan);
@@ -90,17 +92,17 @@ const describeLock = (lock: Device) => ({
   version: '{"protocolVersion":3,"scene":2}',
 });
 
-/** An iPhone's SDK takes other values for off and on. */
+/** On iPhones the SDK takes '1' and '2' instead of false and true. */
 function readSwitchValue({ isIphone }: SdkRequest, value: unknown) {
-  const at = (isIphone ? ['1', '2'] : [false, true]).indexOf(value as never);
-  return at < 0 ? fail(errorCodes.wrongValue) : at === 1;
+  const index = (isIphone ? ['1', '2'] : [false, true]).indexOf(value as never);
+  return index < 0 ? fail(errorCodes.wrongValue) : index === 1;
 }
-/** An iPhone's SDK speaks of sound, others speak of silence. */
+/** On iPhones the SDK returns whether sound is on, on Android whether it is off. */
 const convertAudioState = ({ isIphone }: SdkRequest, isOn: boolean) => isOn === isIphone;
 
 const createLockData = () => randomBytes(24).toString('base64');
 
-/** What is done without the lock's access data. */
+/** Operations that need no access data. */
 const generalOperations: Record<string, GeneralOperation> = {
   prepareBTService: () => undefined,
   stopBTService: stopScan,
@@ -122,7 +124,7 @@ const generalOperations: Record<string, GeneralOperation> = {
   },
 };
 
-/** What a lock does for whoever has its access data. */
+/** Operations that need the lock's access data. */
 const lockOperations: Record<string, LockOperation> = {
   reset: (_, lock) => resetLock(lock),
   control({ platform, isIphone }, lock, action) {
@@ -143,7 +145,7 @@ const lockOperations: Record<string, LockOperation> = {
   clearPassageMode(_, { inside }) {
     inside.passage = null;
   },
-  getTime: ({ platform }, lock) => ({ timestamp: lockTime(platform, lock) }),
+  getTime: ({ platform }, lock) => ({ timestamp: getLockTime(platform, lock) }),
   setTime({ platform, isIphone }, { inside }, time) {
     if (typeof time !== (isIphone ? 'string' : 'number')) fail(errorCodes.wrongValue);
     inside.clock_ahead_ms = Number(time) - platform.clock.now();
@@ -195,7 +197,7 @@ function createDeletion(kind: LockCredential['kind']): LockOperation {
   };
 }
 
-/** Somebody lays a finger on the lock again and again, or holds a card to it. */
+/** Simulates somebody who puts a finger on the lock several times, or holds a card to it. */
 async function enrol(request: SdkRequest, lock: Lock, added: Omit<LockCredential, 'number'>) {
   const { platform, report } = request;
   const number = String(randomInt(1e9, 1e10));
@@ -208,13 +210,13 @@ async function enrol(request: SdkRequest, lock: Lock, added: Omit<LockCredential
           ...[1, 2, 3].map(createTouchReport),
           { status: 'finished', currentCount: 4, fingerprintNumber: number },
         ];
-  for (const [at, one] of reports.entries()) {
-    if (at > 0) await platform.clock.wait(touchMs);
-    // A link that breaks does so in the midst of it.
-    if (at > 0 || lock.lock_trouble !== 'drops') await wakeDevice(platform, lock);
-    if (at === reports.length - 1) addCredential(platform, lock, { ...added, number });
-    if (at === reports.length - 1 && isMute(lock)) fail('');
-    report(one);
+  for (const [index, result] of reports.entries()) {
+    if (index > 0) await platform.clock.wait(touchMs);
+    // A dropped connection fails during the enrolment, not before it.
+    if (index > 0 || lock.lock_trouble !== 'drops') await wakeDevice(platform, lock);
+    if (index === reports.length - 1) addCredential(platform, lock, { ...added, number });
+    if (index === reports.length - 1 && isMute(lock)) fail('');
+    report(result);
   }
 }
 
@@ -222,25 +224,25 @@ const isMacAddress = (value: unknown) => /^(\w\w:){5}\w\w$/.test(String(value));
 
 async function runLockOperation(operation: string, request: SdkRequest, args: unknown[]) {
   const handler = lockOperations[operation] ?? fail(`The SDK cannot do "${operation}"`);
-  // The address stands behind the access data, wherever the two stand.
-  const at = args.findIndex(isMacAddress) - 1;
-  const lock = findVendorDevice(request.platform.world, args[at + 1]);
+  // The arguments contain the access data, followed by the lock's address.
+  const dataIndex = args.findIndex(isMacAddress) - 1;
+  const lock = findVendorDevice(request.platform.world, args[dataIndex + 1]);
   const isEnrolment =
     handler === lockOperations.addFingerprint || handler === lockOperations.addICCard;
   try {
     if (!isLock(lock)) return fail(errorCodes.notConnected);
     if (!isEnrolment) await wakeDevice(request.platform, lock);
-    if (lock.access_point || lock.inside.lockData !== args[at]) fail(errorCodes.wrongData);
-    const answer = await handler(request, lock, ...args.toSpliced(at, 2));
-    const isQuestion = operation.startsWith('get');
-    return isMute(lock) && !isEnrolment && !isQuestion ? fail('') : answer;
+    if (lock.access_point || lock.inside.lockData !== args[dataIndex]) fail(errorCodes.wrongData);
+    const result = await handler(request, lock, ...args.toSpliced(dataIndex, 2));
+    const isQuery = operation.startsWith('get');
+    return isMute(lock) && !isEnrolment && !isQuery ? fail('') : result;
   } catch (error) {
     if (!isEnrolment) throw error;
     return request.report({ status: 'error', error: (error as Error).message });
   }
 }
 
-/** The home's account with the platform, under which its gateways are registered. */
+/** The home's account with the lock vendor; its gateways belong to it. */
 export function getVendorAccount(home: string) {
   return {
     uid: parseInt(deriveSecret(home).slice(0, 6), 16),
@@ -248,7 +250,7 @@ export function getVendorAccount(home: string) {
   };
 }
 
-/** What the application names when it knows no network: the gateway waits for one. */
+/** The application sends this name if it does not know the network. */
 const noNetwork = 'WUBO_SW';
 
 function findConnectedGateway({ platform, phone }: SdkRequest, mac: unknown) {
@@ -279,7 +281,7 @@ const gatewayOperations: Record<string, GeneralOperation> = {
     const list = visibleNetworks.map(({ ssid, rssi }) =>
       isIphone ? { SSID: ssid, RSSI: rssi } : { ssid, rssi },
     );
-    // It hears the strong ones again.
+    // Strong networks are found twice.
     for (const part of [list.slice(0, 2), list.slice(1), 'OK']) {
       await platform.clock.wait(touchMs);
       await wakeDevice(platform, gateway);
@@ -304,9 +306,9 @@ const gatewayOperations: Record<string, GeneralOperation> = {
   },
 };
 
-/** What the phone's SDK of the outside lock platform does. */
-export const runSdkOperation: PhoneRequestHandler = async (platform, question, phones) => {
-  const { phone, part, operation, run, given } = question as Record<string, string> & {
+/** Runs an operation of the lock vendor's SDK. */
+export const runSdkOperation: PhoneRequestHandler = async (platform, message, phones) => {
+  const { phone, part, operation, run, given } = message as Record<string, string> & {
     given: unknown[];
   };
   const request: SdkRequest = {
@@ -314,7 +316,7 @@ export const runSdkOperation: PhoneRequestHandler = async (platform, question, p
     phone: phone!,
     scan: `${phone} ${part}`,
     run: run!,
-    isIphone: phones.state(phone!).platform === 'ios',
+    isIphone: phones.getState(phone!).platform === 'ios',
     report: (what) => phones.simulate({ phone, 'lock-sdk-report': { run, report: what } }),
   };
   const generalOperation = (part === 'gateway' ? gatewayOperations : generalOperations)[operation!];

@@ -8,7 +8,7 @@ import type { Lock } from './lock.ts';
 
 type LockMessage = Record<string, unknown>;
 
-/** The way back to the phone that speaks with a lock. */
+/** The Bluetooth connection from a lock to the phone. */
 export interface LockConnection {
   send: (line: LockMessage) => void;
   drop: () => void;
@@ -18,7 +18,7 @@ const isMessage = (value: unknown): value is LockMessage =>
   typeof value === 'object' && value !== null;
 const cipherName = 'aes-128-cbc';
 
-/** What was encrypted with a key; undefined when it was another one. */
+/** Returns undefined if the key is wrong. */
 function decrypt(key: Buffer, text: unknown, iv: unknown) {
   try {
     const decipher = createDecipheriv(cipherName, key, Buffer.from(String(iv), 'base64'));
@@ -28,26 +28,27 @@ function decrypt(key: Buffer, text: unknown, iv: unknown) {
   }
 }
 
-/** Only the cloud and the device itself can make this of a device's secret. */
-const sharedKey = ({ cs }: Device) => Buffer.from(deriveSecret('key', cs).slice(0, 32), 'hex');
+/** Derived from the device's secret, which only the cloud and the device know. */
+const deriveSharedKey = ({ cs }: Device) =>
+  Buffer.from(deriveSecret('key', cs).slice(0, 32), 'hex');
 const createProof = ({ cs }: Device, { proof: _, ...message }: LockMessage) =>
   deriveSecret(cs, JSON.stringify(message));
 
-/** A message of the cloud that a phone carries to a lock without reading it. */
-export function signMessage(lock: Device, command: LockMessage, at: number) {
-  const message = { ...command, at };
+/** Creates a signed message from the cloud, which the phone passes on to the lock. */
+export function signMessage(lock: Device, command: LockMessage, timestamp: number) {
+  const message = { ...command, at: timestamp };
   return { ...message, proof: createProof(lock, message) };
 }
 
-/** The lock's part of the session key, which it has encrypted for the cloud. */
+/** Decrypts the lock's part of the session key for the cloud. */
 export const decryptKeyPart = (lock: Device, bytes: unknown, iv: unknown) =>
-  decrypt(sharedKey(lock), bytes, iv);
+  decrypt(deriveSharedKey(lock), bytes, iv);
 
-/** What the cloud has said longer ago is no longer true. */
+/** Older messages are rejected. */
 const maxMessageAgeMs = 60_000;
 const sessionTimeoutsMs = { short: 60_000, long: 180_000 };
 
-/** Has a lock of our own hear a line of text. Its answers are lines, too. */
+/** Handles a line of JSON that a phone has sent to a lock of the own brand. */
 export function receiveLine(
   platform: Platform,
   lock: Lock,
@@ -76,7 +77,7 @@ export function receiveLine(
     const lockPart = randomBytes(4).toString('hex');
     session.key = `${String(message.bytes)}${lockPart}`;
     const iv = randomBytes(16);
-    const encryption = createCipheriv(cipherName, sharedKey(lock), iv);
+    const encryption = createCipheriv(cipherName, deriveSharedKey(lock), iv);
     const bytes = encryption.update(lockPart, 'utf8', 'base64') + encryption.final('base64');
     const keys = { ss: 1, bytes, iv: iv.toString('base64') };
     connection.send(isSingleStep ? { c: 'KEYS_EXC', ...keys } : keys);
@@ -109,10 +110,10 @@ const createBoltCommand = (locked: boolean) => (platform: Platform, lock: Lock, 
   setLocked(platform, lock, locked);
   return success;
 };
-/** The seconds that one leaves between unlocking and locking itself again. */
+/** Seconds until the lock locks itself, by the setting's value. */
 const autoLockSeconds: Record<string, number> = { '0': 0, '1': 10 };
 
-/** What a lock of our own does when it is told, and answers; undefined when it cannot do this. */
+/** Commands within a session; undefined means that the lock cannot do this. */
 const commandHandlers: Record<
   string,
   (platform: Platform, lock: Lock, argument: unknown) => LockMessage | undefined
@@ -126,8 +127,8 @@ const commandHandlers: Record<
     inside.auto_lock = seconds;
     return { ss: 'CFG_DONE' };
   },
-  INIT_OFFLINE_PAIR(_, lock, told) {
-    const { dev, key } = Object(told) as LockMessage;
+  INIT_OFFLINE_PAIR(_, lock, argument) {
+    const { dev, key } = Object(argument) as LockMessage;
     if (!/^[\da-f]{32}$/.test(String(key))) return undefined;
     lock.offline_keys = { ...lock.offline_keys, [String(dev)]: String(key) };
     return success;
@@ -142,15 +143,15 @@ function runCommand(
 ) {
   const key = lock.inside.session?.key;
   const command = key && parseJson(decrypt(Buffer.from(key, 'latin1'), p, iv) ?? '');
-  const refusal = { ss: 0 };
-  if (!isMessage(command)) return connection.send(refusal);
+  const failure = { ss: 0 };
+  if (!isMessage(command)) return connection.send(failure);
   const { lock_trouble = 'none' } = lock;
   if (lock_trouble === 'expires') return endSession(lock, connection);
   if (lock_trouble === 'drops') return connection.drop();
   if (lock_trouble === 'silent') return;
-  const obeys = lock_trouble === 'none' || isMute(lock);
-  const handler = obeys ? commandHandlers[String(command.c)] : undefined;
-  const answer = handler?.(platform, lock, command.m ?? command.m1) ?? refusal;
+  const isExecuted = lock_trouble === 'none' || isMute(lock);
+  const handler = isExecuted ? commandHandlers[String(command.c)] : undefined;
+  const answer = handler?.(platform, lock, command.m ?? command.m1) ?? failure;
   if (isMute(lock)) connection.drop();
   else connection.send(answer);
 }

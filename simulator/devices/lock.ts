@@ -2,32 +2,32 @@ import type { Platform } from '../platform.ts';
 import type { Device, LockCredential, LockTrouble } from '../world.ts';
 import { getFactoryState } from './device-types.ts';
 
-/** Every road to a door lock ends here: the phone's own Bluetooth, the SDK, dongles and gateways. */
+/** A door lock, whether it is controlled by Bluetooth, the vendor's SDK, a dongle or a gateway. */
 export type Lock = Device & Required<Pick<Device, 'inside'>>;
 
 export const isLock = (device: Device | undefined): device is Lock => !!device?.inside;
 
-/** Has a lock wait for somebody to set it up, as out of its box. */
+/** Resets a lock to its factory state. */
 export const resetLock = (lock: Lock) =>
   void Object.assign(lock, getFactoryState(lock.device_type), {
     access_point: true,
     offline_keys: {},
   });
 
-export const lockTime = ({ clock }: Platform, { inside }: Lock) =>
+export const getLockTime = ({ clock }: Platform, { inside }: Lock) =>
   clock.now() + inside.clock_ahead_ms;
 
 const logOperation = (platform: Platform, lock: Lock, recordType: number) =>
-  lock.inside.log.push({ recordType, operateDate: lockTime(platform, lock) });
+  lock.inside.log.push({ recordType, operateDate: getLockTime(platform, lock) });
 
-/** Locks or unlocks; what was unlocked locks itself again when it is set to do so. */
+/** Locks or unlocks, and starts the auto-lock timer after unlocking. */
 export function setLocked(platform: Platform, lock: Lock, locked: boolean, isByGateway = false) {
   const newState = { locked };
   lock.state.lock = newState;
   logOperation(platform, lock, locked ? 26 : isByGateway ? 28 : 1);
   if (locked || !lock.inside.auto_lock) return;
   platform.clock.runAt(platform.clock.now() + lock.inside.auto_lock * 1000, () => {
-    // Whoever has turned it since, began a wait of his own.
+    // If it was used meanwhile, a newer timer is running.
     const isUnchanged = lock.state.lock === newState;
     if (isUnchanged && !isInPassageMode(platform, lock)) setLocked(platform, lock, true);
   });
@@ -36,7 +36,7 @@ export function setLocked(platform: Platform, lock: Lock, locked: boolean, isByG
 function isInPassageMode(platform: Platform, lock: Lock) {
   const { passage } = lock.inside;
   if (!passage) return false;
-  const now = new Date(lockTime(platform, lock));
+  const now = new Date(getLockTime(platform, lock));
   const minute = now.getHours() * 60 + now.getMinutes();
   const isAllDay = passage.start === 0 && passage.end === 0;
   const isDay = passage.weekDays.includes(now.getDay() || 7);
@@ -57,7 +57,7 @@ export function addCredential(platform: Platform, lock: Lock, added: LockCredent
   logOperation(platform, lock, recordTypes[added.kind].added);
 }
 
-/** False when the lock does not know it. */
+/** False if the lock does not have this credential. */
 export function removeCredential(
   platform: Platform,
   lock: Lock,
@@ -76,16 +76,16 @@ const hasTrouble = ({ lock_trouble = 'none' }: Device, ...troubles: LockTrouble[
 
 export const isMute = (device: Device) => hasTrouble(device, 'mute');
 
-/** One that waits to be set up is in this mode by itself. */
+/** A lock that waits for its set-up is always in configuration mode. */
 export const isConfiguring = (lock: Lock) => lock.access_point || hasTrouble(lock, 'configuring');
 
-/** The word with which a lock or a gateway fails whatever is asked of it now; undefined when it obeys. */
+/** The error code with which a lock or gateway fails now; undefined if it works. */
 export function getErrorCode(device: Device): string | undefined {
   const { bluetooth, lock_trouble = 'none' } = device;
   if (bluetooth !== true) return '0x400';
   if (lock_trouble === 'none' || lock_trouble === 'mute') return undefined;
   if (lock_trouble.startsWith('0x')) return lock_trouble;
-  // A link that breaks leaves no word.
+  // A dropped connection has no error code.
   return hasTrouble(device, 'refuses', 'configuring') ? '0x1' : '';
 }
 
@@ -98,7 +98,7 @@ const dongleErrorCodes: Partial<Record<LockTrouble, number>> = {
   drops: 105,
 };
 
-/** How a dongle fares with a lock when it uses this key: 0 when the lock obeys, else the dongle's code for the failure. */
+/** The dongle's error code for using a lock with this key; 0 means success. */
 export function getDongleErrorCode(
   dongle: Device,
   lock: Lock,

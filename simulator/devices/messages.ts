@@ -2,7 +2,7 @@ import { createCipheriv, randomBytes } from 'node:crypto';
 import { getDeviceType } from './device-types.ts';
 import type { Device } from '../world.ts';
 
-/** The home that a device speaks to; a new one is configured for it before it is registered there. */
+/** The device's home; before its registration the one in its settings. */
 export const getHomeId = ({ home, device_config }: Device) =>
   home || String(device_config.homeId ?? '');
 
@@ -12,21 +12,21 @@ const fillTopics = (templates: string, device: Device) =>
     .replaceAll('HOME_ID', getHomeId(device))
     .split(',');
 
-/** Where a device answers: its own topic when its type has one, else the one that its home listens to. */
+/** The topic of a device's reports: its type's own, or the home's. */
 export const getReportTopic = (device: Device) =>
   fillTopics(
     getDeviceType(device.device_type).subscription_topic || 'WU/DEVICE_ID/HOME_ID/ping/get',
     device,
   )[0]!;
 
-/** Where a device listens for pings. */
+/** The topics on which a device receives pings. */
 export const getPingTopics = (device: Device) =>
   fillTopics(
     getDeviceType(device.device_type).publish_topic || 'WU/DEVICE_ID/HOME_ID/ping/set',
     device,
   );
 
-/** A record as the device sends it: plain JSON, or encrypted with its key and padded with zero bytes. */
+/** Encodes a report: plain JSON, or encrypted with the device's key and zero padding. */
 export function encodeReport({ encryptKey }: Device, record: unknown): string {
   const text = JSON.stringify(record);
   if (!encryptKey) return text;

@@ -3,7 +3,7 @@ import { updateEnergy } from './energy.ts';
 
 const minuteMs = 60_000;
 
-/** Running pumps take now a little more, now a little less, and every tenth minute too much. */
+/** Varies the load of running pumps every minute; every tenth minute is an overload. */
 export function startPumps(platform: Platform) {
   const { clock, resetListeners: whenReset } = platform;
   let minute = 0;

@@ -1,7 +1,7 @@
 import type { Platform } from '../platform.ts';
 import type { Device } from '../world.ts';
 
-/** What a device's sensors read now. */
+/** A device's current sensor readings. */
 export function getReadings({ state }: Device): [sensor: string, value: number][] {
   const { temphumid, ...others } = state.sns ?? {};
   const [temp, hum] = temphumid?.[0]?.v.split(',') ?? [];
@@ -13,7 +13,7 @@ export function getReadings({ state }: Device): [sensor: string, value: number][
   );
 }
 
-/** Writes down what a device's sensors say, where it is something new; answers that with what they said before. */
+/** Stores readings that have changed and returns them with their previous values. */
 export function addNewReadings(device: Device, at: number) {
   return getReadings(device).flatMap(([sensor, value]) => {
     const before = device.readings.findLast((one) => one.sensor === sensor)?.value;
@@ -25,14 +25,14 @@ export function addNewReadings(device: Device, at: number) {
 
 const weatherMs = 15 * 60_000;
 
-/** Warmest in the afternoon, when the air is driest; light from six to six. */
+/** Warmest and driest at 15:00; daylight from 6:00 to 18:00. */
 function weatherAt(time: number) {
   const hour = new Date(time).getHours() + new Date(time).getMinutes() / 60;
   const wave = (from: number) => Math.sin(((hour - from) * Math.PI) / 12);
   return { temp: 26 + 6 * wave(9), hum: 48 - 8 * wave(9), lux: Math.max(0, 600 * wave(6)) };
 }
 
-/** Lets what sensors feel follow the weather, also what they were made to say. */
+/** Moves sensor values towards the simulated weather, also after a test has set them. */
 export function startWeather(platform: Platform) {
   const { clock, resetListeners: whenReset } = platform;
   const approach = (value: string | undefined, goal: number, digits = 0) =>

@@ -1,21 +1,24 @@
 import type { Device } from '../world.ts';
 import { getFactoryState, getDeviceType } from './device-types.ts';
 
-/** What the sensors that can be plugged in feel, by the types that devices are told. */
+/** Sensors for the slots of a device, with their first reading. */
 const pluggableSensors = [
   { type: 1, sensor: 'temphumid', reading: '25.0,50' },
   { type: 2, sensor: 'mot', reading: '0' },
   { type: 3, sensor: 'gas', reading: '120' },
 ];
 
-/** Gives a device settings, as the home network or the cloud send them; with a network it leaves its own access point. */
+/**
+ * Applies settings received from the phone or the cloud; with a network the device closes its
+ * access point.
+ */
 export function applySettings(device: Device, newSettings: unknown): boolean {
   if (typeof newSettings !== 'object' || newSettings === null) return false;
   const pairs = Array.isArray(newSettings)
     ? newSettings.map(({ name, value }: { name: string; value: unknown }) => [name, value] as const)
     : Object.entries(newSettings);
   const { wifi, ...settings } = Object.fromEntries(pairs) as Record<string, unknown>;
-  // Networks come as a list, or as the numbered names of those that are to stay.
+  // Either a list with passwords, or numbered names of the networks to keep.
   const networks = Array.isArray(wifi)
     ? wifi.map(({ ssid }: { ssid: string }) => decodeURIComponent(ssid))
     : pairs.filter(([name]) => /^ssid\d+$/.test(name)).map(([, value]) => String(value));
@@ -29,7 +32,7 @@ export function applySettings(device: Device, newSettings: unknown): boolean {
   return true;
 }
 
-/** Lets a device that was told what sits in its slots feel that, and no longer what was taken out. */
+/** Adds the sensors configured in the slots and removes all others. */
 function updatePluggedSensors({ device_type, device_config, state: { sns } }: Device) {
   if (!sns || !getDeviceType(device_type).can_have_modular_sensors) return;
   const slots = Object.keys(device_config).flatMap((key) => /^s(\d+)_on$/.exec(key)?.[1] ?? []);
@@ -43,7 +46,7 @@ function updatePluggedSensors({ device_type, device_config, state: { sns } }: De
   }
 }
 
-/** Forgets the networks, and with `all` every other setting too; then it waits on its own access point. */
+/** Forgets the networks, or all settings, and opens the access point. */
 export function resetSettings(device: Device, isComplete: boolean) {
   const { wifi: _wifi, ...kept } = device.device_config;
   const { device_config = {}, features = {} } = getFactoryState(device.device_type);
@@ -51,7 +54,7 @@ export function resetSettings(device: Device, isComplete: boolean) {
   device.access_point = true;
 }
 
-/** What a device says of its settings; those of its sensors are asked for under `sns`. */
+/** A device's settings; sensor settings are also returned as `sns`. */
 export function getSettings({ device_config, version }: Device) {
   const wifi = (device_config.wifi ?? []) as { ssid: string }[];
   const network = wifi[0]?.ssid ?? '';
@@ -61,7 +64,7 @@ export function getSettings({ device_config, version }: Device) {
 
 export const getMacAddress = ({ wd_id }: Device) => wd_id.toUpperCase().match(/../g)?.join(':');
 
-/** What a device says of itself on the home network. */
+/** A device's answer to an info request over LAN. */
 export const getDeviceStatus = (device: Device) => ({
   version: device.version,
   mac: getMacAddress(device),

@@ -1,6 +1,6 @@
 import type { World } from '../world.ts';
 
-/** A device with a telephone reads the text messages that it gets: whoever knows its PIN says whom it obeys. */
+/** Adds or removes an authorised phone number if the message contains the device's PIN. */
 export function receiveSms({ devices }: World, number: unknown, text: unknown) {
   const device = devices.find(({ phone_number }) => phone_number && phone_number === number);
   const [command, pin, user = ''] = String(text).split(' ');

@@ -3,7 +3,7 @@ import type { PhoneRequestHandler } from '../phones.ts';
 import type { Platform } from '../platform.ts';
 import { runSdkOperation } from './lock-sdk.ts';
 
-/** What the phone's SDKs of the outside platforms do with their devices, by the question's name. */
+/** Handlers for the vendors' SDKs on the phone. */
 export const vendorSdkHandlers: Record<string, PhoneRequestHandler> = {
   'lock-sdk': runSdkOperation,
   'camera-data': (platform, { devId }) => {
@@ -12,9 +12,9 @@ export const vendorSdkHandlers: Record<string, PhoneRequestHandler> = {
   },
   'camera-change': (platform, { devId, dps }) =>
     void Object.assign(findCamera(platform, devId).device_config, parseJson(String(dps))),
-  /** Somebody rang a minute ago, after something had moved, and once the platform had news of its own. */
+  /** Returns three alerts: a ring a minute ago, a firmware message and a movement. */
   'camera-alerts'({ clock, world }, { phone, devId, startTime, endTime, limit }, phones) {
-    const isIphone = phones.state(String(phone)).platform === 'ios';
+    const isIphone = phones.getState(String(phone)).platform === 'ios';
     const unitMs = isIphone ? 1000 : 1;
     findCamera({ world }, devId);
     const alert = (msgCode: string, ageSeconds: number, title: string, more: object) => ({
@@ -44,7 +44,7 @@ export const vendorSdkHandlers: Record<string, PhoneRequestHandler> = {
   },
 };
 
-/** A gate at night, as a picture that needs no server. */
+/** A data URL, so that no server is needed. */
 const picture = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 9"><path fill="#223" d="M0 0h16v9H0z"/><path stroke="#99a" stroke-width=".4" d="M2 3h12M2 7h12M3 2v6m2-6v6m2-6v6m2-6v6m2-6v6m2-6v6"/></svg>',
 )}`;

@@ -1,7 +1,7 @@
 import type { Platform } from '../platform.ts';
 import type { Device } from '../world.ts';
 
-/** With its new settings a device looks for the network, and comes to the broker when it has joined. */
+/** Lets a device join its Wi-Fi with the new settings and then connect to the broker. */
 export function joinNetwork(platform: Platform, device: Device) {
   const { clock, world } = platform;
   const usualDelayMs = 5_000 + Math.random() * 10_000;
@@ -12,7 +12,7 @@ export function joinNetwork(platform: Platform, device: Device) {
   });
 }
 
-/** It leaves its network for another one, when it has said that it will. */
+/** Moves a device to another network, after it has sent its confirmation. */
 export function changeNetwork(platform: Platform, device: Device) {
   const { clock } = platform;
   clock.runAt(clock.now() + 1000, () => {

@@ -3,11 +3,11 @@ import type { World } from '../world.ts';
 import { getMacAddress } from './settings.ts';
 import { getDeviceType } from './device-types.ts';
 
-/** The password as a broadcast carries it. */
+/** Encodes a Wi-Fi password for the set-up by broadcast. */
 export const encodeWifiPassword = (pass: string) =>
   [...Buffer.from(pass).toString('base64')].reverse().join('');
 
-/** What devices find on the air. */
+/** The Wi-Fi networks that devices find. */
 export const visibleNetworks = [
   { ssid: 'Next Door', rssi: -83 },
   { ssid: 'Lake House', rssi: -28 },
@@ -15,7 +15,7 @@ export const visibleNetworks = [
   { ssid: 'Lake House Guest', rssi: -51 },
 ];
 
-/** Whether somebody who was told this gets into the network. */
+/** Whether a network's name and (encoded) password are right. */
 export const canJoinWifi = (
   { homes }: World,
   ssid: unknown,
@@ -26,19 +26,19 @@ export const canJoinWifi = (
     wifi_details.some((wifi) => wifi.ssid === ssid && encode(wifi.password) === pass),
   );
 
-/** Without a home a device was just unpacked or reset, and listens for a network. */
+/** New or reset devices of some type, which wait for a network. */
 const findNewDevices = (
   { devices }: World,
   isWanted: (type: ReturnType<typeof getDeviceType>) => boolean,
 ) => devices.filter(({ home, device_type }) => !home && isWanted(getDeviceType(device_type)));
 
-/** The time that devices take to join a network. */
+/** How long devices take to join a network. */
 const joinWifiMs = 2000;
 const neverResolves = new Promise<never>(() => undefined);
 
-/** What happens around a phone that sets up new devices. */
+/** Handlers for the set-up of new devices by broadcast or camera code. */
 export const setupHandlers: Record<string, PhoneRequestHandler> = {
-  /** Devices that cannot get into the network are silent. */
+  /** Never resolves if the devices cannot join the network. */
   async 'smart-config'({ clock, world }, { ssid, password }) {
     await clock.wait(joinWifiMs);
     const joined = findNewDevices(world, (type) => type.base_device_type.smart_config_support > 0);
@@ -47,7 +47,7 @@ export const setupHandlers: Record<string, PhoneRequestHandler> = {
       : neverResolves;
   },
   'camera-code': (_platform, { ssid, pass }) => JSON.stringify({ s: ssid, p: pass, t: 'AY3fD9' }),
-  /** Somebody holds the first new camera in front of the phone. */
+  /** Simulates that a new camera reads the code on the phone. */
   async 'paired-camera'({ clock, world }, { ssid, pass }) {
     await clock.wait(2 * joinWifiMs);
     const [camera] = findNewDevices(world, (type) => type.third_party_device_type === 2);

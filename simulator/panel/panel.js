@@ -1,21 +1,88 @@
-const call = async (path, body) => {
-  const answer = await fetch(
-    `/sim/${path}`,
-    body && { method: 'POST', body: JSON.stringify(body) },
-  );
-  return answer.json();
-};
-const byId = (id) => document.getElementById(id);
+/**
+ * @import { Device, User, World } from '../world.ts'
+ * @import { LogEntry } from '../platform.ts'
+ */
 
-/** Makes an element; texts from the world never become markup. */
-function make(tag, props = {}, ...children) {
-  const element = Object.assign(document.createElement(tag), props);
+/**
+ * Calls the control API; with a body by POST.
+ * @param {string} path
+ * @param {object} [body]
+ * @returns {Promise<unknown>}
+ */
+async function callSim(path, body) {
+  const request = body && { method: 'POST', body: JSON.stringify(body) };
+  const response = await fetch(`/sim/${path}`, request);
+  return response.json();
+}
+
+/** @typedef {{ network: boolean, wifi: { ssid: string } | null }} Phone */
+const getWorld = () => /** @type {Promise<World>} */ (callSim('world'));
+const getPower = () =>
+  /** @type {Promise<{ cloud: boolean, broker: boolean }>} */ (callSim('power'));
+const getPhone = () => /** @type {Promise<Phone>} */ (callSim('phone'));
+const getLog = (/** @type {string} */ query) =>
+  /** @type {Promise<LogEntry[]>} */ (callSim(`log?${query}`));
+
+/**
+ * The element of index.html with this id.
+ * @template {HTMLElement} Type
+ * @param {string} id
+ * @param {new () => Type} type
+ */
+function getElement(id, type) {
+  const element = document.getElementById(id);
+  if (!(element instanceof type)) throw new Error(`index.html has no ${type.name} "${id}"`);
+  return element;
+}
+const cloud = getElement('cloud', HTMLInputElement);
+const broker = getElement('broker', HTMLInputElement);
+const network = getElement('network', HTMLInputElement);
+const wifi = getElement('wifi', HTMLSelectElement);
+const users = getElement('users', HTMLTableElement);
+const devices = getElement('devices', HTMLTableElement);
+const irUnits = getElement('units', HTMLTableElement);
+const log = getElement('log', HTMLPreElement);
+
+/**
+ * Creates an element; strings are added as text, never as HTML.
+ * @template {keyof HTMLElementTagNameMap} Tag
+ * @param {Tag} tag
+ * @param {Partial<HTMLElementTagNameMap[Tag]>} properties
+ * @param {(string | Node)[]} children
+ * @returns {HTMLElementTagNameMap[Tag]}
+ */
+function createElement(tag, properties, ...children) {
+  const element = document.createElement(tag);
+  Object.assign(element, properties);
   element.append(...children);
   return element;
 }
-const row = (cells, tag = 'td') => make('tr', {}, ...cells.map((cell) => make(tag, {}, cell)));
 
-const choicesOf = {
+/**
+ * @param {(string | Node)[]} cells
+ * @param {'td' | 'th'} [tag]
+ */
+const createRow = (cells, tag = 'td') =>
+  createElement('tr', {}, ...cells.map((cell) => createElement(tag, {}, cell)));
+
+/**
+ * @param {string} label
+ * @param {[value: string, text: string][]} options
+ * @param {string} selected
+ * @param {(value: string) => unknown} onSelect
+ */
+function createSelect(label, options, selected, onSelect) {
+  const select = createElement('select', { ariaLabel: label });
+  select.onchange = () => onSelect(select.value);
+  select.append(
+    ...options.map(([value, text]) => new Option(text, value, false, value === selected)),
+  );
+  return select;
+}
+
+/** Properties of a device that can be changed here, with their values. */
+const switchableProperties = {
+  broker: ['on', 'off'],
   lan: ['on', 'off', 'hang'],
   bluetooth: ['on', 'off', 'hang'],
   confirms: ['rightly', 'wrongly', 'never'],
@@ -25,204 +92,271 @@ const choicesOf = {
   ],
 };
 
-function road(device, name) {
-  const change = async ({ target }) => {
-    const value = { on: true, off: false }[target.value] ?? target.value;
-    await call('power', { devices: { [device.wd_id]: { [name]: value } } });
-  };
-  const choices = choicesOf[name] ?? ['on', 'off'];
-  const now = { true: 'on', false: 'off' }[device[name]] ?? device[name];
-  const select = make('select', { onchange: change, ariaLabel: `${device.device_name}: ${name}` });
-  select.append(...choices.map((choice) => new Option(choice, choice, false, choice === now)));
-  return select;
-}
-
-/** The phone joins the home's Wi-Fi, a waiting device's own, or none. */
-function showWifi(devices, phone) {
-  const select = byId('wifi');
-  if (document.activeElement === select) return;
-  const now = phone.wifi?.ssid ?? '';
-  const waiting = devices.filter((device) => device.access_point && device.address);
-  const names = new Set([
-    'Lake House',
-    now,
-    ...waiting.map((device) => `DEBROM-${device.wd_id}`),
-    '',
-  ]);
-  select.replaceChildren(
-    ...[...names].map((name) => new Option(name || 'none', name, false, name === now)),
+/**
+ * @param {Device} device
+ * @param {keyof typeof switchableProperties} name
+ */
+function createPropertySelect(device, name) {
+  const value = device[name];
+  const selected = typeof value === 'boolean' ? (value ? 'on' : 'off') : (value ?? 'none');
+  return createSelect(
+    `${device.device_name}: ${name}`,
+    switchableProperties[name].map((option) => [option, option]),
+    selected,
+    (option) => {
+      const newValue = option === 'on' || (option !== 'off' && option);
+      return callSim('power', { devices: { [device.wd_id]: { [name]: newValue } } });
+    },
   );
 }
 
-/** How a device takes its settings, while it waits for them; else it can be made to wait again. */
-function setup(device) {
-  const change = (what) => call('power', { devices: { [device.wd_id]: what } });
-  if (!device.access_point)
-    return make('button', { onclick: () => change({ access_point: true }) }, 'Hold its button');
-  const select = make('select', {
-    onchange: ({ target }) => change({ setup: target.value }),
-    ariaLabel: `${device.wd_id}: set-up`,
-  });
-  const ways = {
-    soon: 'joins soon',
-    late: 'joins after two minutes',
-    never: 'never joins',
-    refuses: 'refuses its settings',
-    blind: 'finds no network at first',
-  };
-  for (const [way, name] of Object.entries(ways))
-    select.append(new Option(name, way, false, way === device.setup));
-  return select;
+/**
+ * Offers the home's Wi-Fi, the access points of new devices, or none.
+ * @param {Device[]} allDevices
+ * @param {Phone} phone
+ */
+function showWifi(allDevices, phone) {
+  if (document.activeElement === wifi) return;
+  const current = phone.wifi?.ssid ?? '';
+  const accessPoints = allDevices
+    .filter((device) => device.access_point && device.address)
+    .map((device) => `DEBROM-${device.wd_id}`);
+  const names = new Set(['Lake House', current, ...accessPoints, '']);
+  wifi.replaceChildren(
+    ...[...names].map((name) => new Option(name || 'none', name, false, name === current)),
+  );
 }
 
-/** A device in its box has a code on it, which the phone can be held to. */
-function nameOf(device) {
+/**
+ * How a new device takes its settings; others can be put back into set-up mode.
+ * @param {Device} device
+ */
+function createSetupControl(device) {
+  const change = (/** @type {object} */ changes) =>
+    callSim('power', { devices: { [device.wd_id]: changes } });
+  if (!device.access_point)
+    return createElement(
+      'button',
+      { onclick: () => change({ access_point: true }) },
+      'Hold its button',
+    );
+  return createSelect(
+    `${device.wd_id}: set-up`,
+    [
+      ['soon', 'joins soon'],
+      ['late', 'joins after two minutes'],
+      ['never', 'never joins'],
+      ['refuses', 'refuses its settings'],
+      ['blind', 'finds no network at first'],
+    ],
+    device.setup,
+    (setup) => change({ setup }),
+  );
+}
+
+/**
+ * The device's name; a new one has a code instead, which the phone can scan.
+ * @param {Device} device
+ */
+function createDeviceLabel(device) {
   const { device_name, device_type, wd_id, device_pin } = device;
   if (device_name) return device_name;
   const scan = [wd_id, device_pin].filter(Boolean).join('__');
-  const onclick = () => call('phone', { scan });
-  const code = make('button', { onclick }, `Scan ${scan}`);
-  return make('span', {}, `${device_type} `, code, ' proves itself ', road(device, 'confirms'));
+  return createElement(
+    'span',
+    {},
+    `${device_type} `,
+    createElement('button', { onclick: () => callSim('phone', { scan }) }, `Scan ${scan}`),
+    ' proves itself ',
+    createPropertySelect(device, 'confirms'),
+  );
 }
 
-/** What a device does now, as people say it. */
-function doing({ switch_appliances: outputs, state }) {
-  const { switch: board, color, curt, tmst, lock, sns = {}, HS } = state;
+const pumpStates = ['', 'off', 'pumps', 'overload', 'runs dry'];
+
+/**
+ * A device's state in words.
+ * @param {Device} device
+ * @returns {(string | HTMLElement)[]}
+ */
+function describeState({ switch_appliances: outputs, state }) {
+  const { switch: switchState, color, curt, tmst, lock, sns = {}, HS } = state;
   const dimmers = outputs.filter(({ switch_type }) => switch_type === 'regulator');
-  const levels = board?.dimmers ?? [board?.dimmer];
-  const output = (one) => {
-    const on = board.relays[one.switch_no - 1];
-    const level = levels[dimmers.indexOf(one)];
-    const text = !on ? 'off' : level === undefined ? 'on' : `on, ${level} %`;
-    return outputs.length > 1 ? `${one.name || one.switch_no} ${text}` : text;
+  const levels = switchState?.dimmers ?? [switchState?.dimmer];
+  const describeOutput = (/** @type {(typeof outputs)[0]} */ output) => {
+    const isOn = switchState?.relays[output.switch_no - 1];
+    const level = levels[dimmers.indexOf(output)];
+    const text = !isOn ? 'off' : level === undefined ? 'on' : `on, ${level} %`;
+    return outputs.length > 1 ? `${output.name || output.switch_no} ${text}` : text;
   };
+  const sensors = Object.entries(sns).flatMap(([sensor, values]) =>
+    values.map(({ v }) => `${sensor} ${v}`),
+  );
   return [
-    ...(board ? outputs.map(output) : []),
-    ...(color
-      ? [make('span', { className: 'colour', style: `background: ${color.c}` }), color.c]
-      : []),
+    ...(switchState ? outputs.map(describeOutput) : []),
+    ...(color ? [createColour(color.c)] : []),
     ...(curt ? [`${curt.pos} % open`] : []),
     ...(tmst ? [`${tmst.p ? 'on' : 'off'}, ${tmst.t} °, room ${tmst.rt} °`] : []),
     ...(lock ? [lock.locked ? 'locked' : 'open'] : []),
-    ...(HS === undefined ? [] : [{ 1: 'off', 2: 'pumps', 3: 'overload', 4: 'runs dry' }[HS]]),
-    ...Object.entries(sns).flatMap(([sensor, values]) => values.map(({ v }) => `${sensor} ${v}`)),
+    ...(HS === undefined ? [] : [pumpStates[HS] ?? '']),
+    ...sensors,
   ];
 }
 
-/** With a point between them; a patch of colour belongs to the word behind it. */
-const separated = (parts) =>
-  parts.flatMap((part, at) => (at && !parts[at - 1].nodeType ? [' · ', part] : [part]));
+/** @param {string} colour */
+function createColour(colour) {
+  const patch = createElement('span', { className: 'colour' });
+  patch.style.background = colour;
+  return createElement('span', {}, patch, colour);
+}
 
-/** The phone signs in as this person, as he would do it himself. */
+/**
+ * Signs the application in as this user, through its own form.
+ * @param {User} user
+ */
 async function signIn({ email, password }) {
-  const frame = document.querySelector('iframe');
-  const open = (address) =>
-    new Promise((done) => {
-      frame.onload = done;
+  const frame = /** @type {HTMLIFrameElement} */ (document.querySelector('iframe'));
+  const open = (/** @type {string} */ address) =>
+    new Promise((resolve) => {
+      frame.onload = resolve;
       frame.src = address;
     });
   await open('about:blank');
   localStorage.clear();
   sessionStorage.clear();
-  for (const { name } of await indexedDB.databases())
-    await new Promise((done) => {
+  for (const { name = '' } of await indexedDB.databases())
+    await new Promise((resolve) => {
       const deletion = indexedDB.deleteDatabase(name);
-      deletion.onsuccess = deletion.onerror = deletion.onblocked = done;
+      deletion.onsuccess = resolve;
+      deletion.onerror = resolve;
+      deletion.onblocked = resolve;
     });
+
   await open('/login');
-  const field = (type) => frame.contentDocument.querySelector(`input[type="${type}"]`);
-  while (!field('password')) await new Promise((later) => setTimeout(later, 100));
-  const texts = [...frame.contentDocument.querySelectorAll('input')];
-  for (const [input, value] of [
-    [texts.find(({ type }) => type !== 'password'), email],
-    [field('password'), password],
-  ]) {
+  const findInputs = () => [...(frame.contentDocument?.querySelectorAll('input') ?? [])];
+  const findPassword = () => findInputs().find(({ type }) => type === 'password');
+  while (!findPassword()) await wait(100);
+  const fill = (/** @type {HTMLInputElement | undefined} */ input, /** @type {string} */ value) => {
+    if (!input) return;
     input.value = value;
     input.dispatchEvent(new Event('input', { bubbles: true }));
     input.dispatchEvent(new Event('change', { bubbles: true }));
-  }
-  // The form opens when the application has seen what was typed.
-  await new Promise((later) => setTimeout(later, 100));
-  field('password').form.requestSubmit();
+  };
+  fill(
+    findInputs().find(({ type }) => type !== 'password'),
+    email,
+  );
+  fill(findPassword(), password);
+  // The form can be submitted once Angular has processed the input.
+  await wait(100);
+  findPassword()?.form?.requestSubmit();
 }
 
-async function show() {
-  const [world, power, phone] = await Promise.all([call('world'), call('power'), call('phone')]);
-  byId('cloud').checked = power.cloud;
-  byId('broker').checked = power.broker;
-  byId('network').checked = phone.network;
-  showWifi(world.devices, phone);
-  const homes = (user) =>
+const wait = (/** @type {number} */ ms) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** @param {World} world */
+function showUsers(world) {
+  const listHomes = (/** @type {User} */ user) =>
     world.homes
       .filter((home) => home.prim_user === user._id || home.other_users.includes(user._id))
       .map((home) => home.display_name)
       .join(', ');
-  byId('users').replaceChildren(
-    row(['Name', 'Email', 'Password', 'Homes'], 'th'),
-    ...world.users.map((user) =>
-      row([
-        make('button', { onclick: () => signIn(user), title: 'Sign the phone in' }, user.name),
-        user.email,
-        user.password,
-        homes(user),
-      ]),
-    ),
-    ...world.codes.map((code) => row(['Code sent', code.email, code.otp, code.purpose])),
+  users.replaceChildren(
+    createRow(['Name', 'Email', 'Password', 'Homes'], 'th'),
+    ...world.users.map((user) => {
+      const onclick = () => signIn(user);
+      const button = createElement('button', { onclick, title: 'Sign the phone in' }, user.name);
+      return createRow([button, user.email, user.password, listHomes(user)]);
+    }),
+    ...world.codes.map((code) => createRow(['Code sent', code.email, code.otp, code.purpose])),
   );
-  const nameIn = (list, id) => list.find(({ _id }) => _id === id).name;
-  byId('units').replaceChildren(
-    row(['Room', 'Remote', 'State'], 'th'),
-    ...world.ir_units.map(({ room, codeset, state }) =>
-      row([nameIn(world.rooms, room), nameIn(world.codesets, codeset), JSON.stringify(state)]),
-    ),
+}
+
+/** @param {World} world */
+function showIrUnits({ ir_units, rooms, codesets }) {
+  irUnits.replaceChildren(
+    createRow(['Room', 'Remote', 'State'], 'th'),
+    ...ir_units.map(({ room, codeset, state }) => {
+      const roomName = rooms.find(({ _id }) => _id === room)?.name ?? room;
+      const remoteName = codesets.find(({ _id }) => _id === codeset)?.name;
+      return createRow([roomName, String(remoteName), JSON.stringify(state)]);
+    }),
   );
-  // A list that is being used is not pulled away from under the pointer.
-  if (byId('devices').contains(document.activeElement)) return;
-  byId('devices').replaceChildren(
-    row(['Device', 'Broker', 'Home network or Bluetooth', 'Set-up or trouble', 'Now'], 'th'),
-    ...world.devices
-      .slice(0, 60)
-      .map((device) =>
-        row([
-          nameOf(device),
-          road(device, 'broker'),
-          device.address
-            ? road(device, 'lan')
-            : device.inside || device.bluetooth
-              ? road(device, 'bluetooth')
-              : '',
-          device.inside ? road(device, 'lock_trouble') : device.address ? setup(device) : '',
-          make('span', { title: JSON.stringify(device.state) }, ...separated(doing(device))),
-        ]),
-      ),
+}
+
+/** @param {Device} device */
+function createDeviceRow(device) {
+  const isLock = !!device.inside;
+  const hasBluetooth = isLock || !!device.bluetooth;
+  const localTransport = device.address ? 'lan' : hasBluetooth ? 'bluetooth' : undefined;
+  const state = describeState(device).flatMap((part, index) => (index ? [' · ', part] : [part]));
+  return createRow([
+    createDeviceLabel(device),
+    createPropertySelect(device, 'broker'),
+    localTransport ? createPropertySelect(device, localTransport) : '',
+    isLock
+      ? createPropertySelect(device, 'lock_trouble')
+      : device.address
+        ? createSetupControl(device)
+        : '',
+    createElement('span', { title: JSON.stringify(device.state) }, ...state),
+  ]);
+}
+
+/** @param {World} world */
+function showDevices(world) {
+  // Replacing the list would close a menu that is open in it.
+  if (devices.contains(document.activeElement)) return;
+  devices.replaceChildren(
+    createRow(['Device', 'Broker', 'Home network or Bluetooth', 'Set-up or trouble', 'Now'], 'th'),
+    ...world.devices.slice(0, 60).map(createDeviceRow),
   );
+}
+
+async function showState() {
+  const [world, power, phone] = await Promise.all([getWorld(), getPower(), getPhone()]);
+  cloud.checked = power.cloud;
+  broker.checked = power.broker;
+  network.checked = phone.network;
+  showWifi(world.devices, phone);
+  showUsers(world);
+  showIrUnits(world);
+  showDevices(world);
 }
 
 async function showLog() {
-  const entries = await call('log?tail=25');
-  byId('log').textContent = entries
+  const entries = await getLog('tail=25');
+  log.textContent = entries
     .reverse()
-    .map(({ n, at, to, ...what }) => `${n} ${to} ${JSON.stringify(what)}`)
+    .map(({ n, at: _at, to, ...details }) => `${n} ${to} ${JSON.stringify(details)}`)
     .join('\n');
 }
 
-byId('cloud').onchange = (event) => call('power', { cloud: event.target.checked });
-byId('broker').onchange = (event) => call('power', { broker: event.target.checked });
-byId('network').onchange = (event) => call('phone', { network: event.target.checked });
-byId('pause').onclick = () => call('phone', { pause: true });
-byId('wifi').onchange = ({ target }) => {
-  target.blur();
-  return call('phone', { wifi: target.value ? { ssid: target.value } : null });
+/**
+ * @param {string} id
+ * @param {() => unknown} onClick
+ */
+const handleClick = (id, onClick) => {
+  getElement(id, HTMLButtonElement).onclick = onClick;
 };
-byId('resume').onclick = () => call('phone', { resume: true });
-byId('tag').onclick = async () => {
-  const written = (await call('log?since=0')).findLast(({ did }) => did === 'write-tag');
-  return call('phone', { nfc: written?.record ?? {} });
+
+cloud.onchange = () => callSim('power', { cloud: cloud.checked });
+broker.onchange = () => callSim('power', { broker: broker.checked });
+network.onchange = () => callSim('phone', { network: network.checked });
+wifi.onchange = () => {
+  wifi.blur();
+  return callSim('phone', { wifi: wifi.value ? { ssid: wifi.value } : null });
 };
-byId('hour').onclick = () => call('clock', { advanceMs: 3_600_000 });
-byId('reset').onclick = () => call('reset', {});
+handleClick('pause', () => callSim('phone', { pause: true }));
+handleClick('resume', () => callSim('phone', { resume: true }));
+handleClick('tag', async () => {
+  const written = (await getLog('since=0')).findLast(({ did }) => did === 'write-tag');
+  return callSim('phone', { nfc: written?.record ?? {} });
+});
+handleClick('hour', () => callSim('clock', { advanceMs: 3_600_000 }));
+handleClick('reset', () => callSim('reset', {}));
 
 for (;;) {
-  await Promise.all([show(), showLog()]).catch(() => undefined);
-  await new Promise((later) => setTimeout(later, 1000));
+  await Promise.all([showState(), showLog()]).catch(() => undefined);
+  await wait(1000);
 }

@@ -10,7 +10,7 @@ import { serializeAccount, findHomesOf } from './serialize.ts';
 
 const DAY_SECONDS = 86_400;
 
-/** Finds the account of an e-mail address or phone number, however it was typed. */
+/** Finds a user by e-mail address or phone number. */
 export function findUser({ users }: World, text: unknown): User | undefined {
   const login = String(text).trim().toLowerCase();
   return users.find(({ email, phone }) => email.toLowerCase() === login || phone === login);
@@ -35,7 +35,7 @@ function startSession({ world, clock }: Platform, user: User) {
   return answer;
 }
 
-/** "Sends" a code by e-mail and SMS: it stands in the world until it is used. */
+/** Stores a one-time code in the world instead of sending it. */
 function sendCode(world: World, code: Omit<OneTimeCode, 'otp'>) {
   const sent = { ...code, otp: String(randomInt(100_000, 1_000_000)) };
   world.codes = world.codes.filter(
@@ -45,7 +45,7 @@ function sendCode(world: World, code: Omit<OneTimeCode, 'otp'>) {
   return sent;
 }
 
-/** The code by which an assistant's own application gets into the account of a signed-in user. */
+/** Creates the code with which a voice assistant links the signed-in user's account. */
 export function sendLinkCode(c: SignedInContext) {
   const user = c.get('user') as User | undefined;
   if (!user) refuse(401, 'Please sign in');
@@ -71,7 +71,7 @@ function checkPassword(password: string) {
   if (password.length < 6) refuse(400, 'Password must have at least 6 characters');
 }
 
-/** Signing in and up, below /user/authenticate: the only paths that need no token. */
+/** Sign-in and registration below /user/authenticate; these paths need no token. */
 export const authenticationRoutes = new Hono<SignedInEnv>()
   .post('/', async (c) => {
     const { email, password } = await readBody(c, 'email', 'password');

@@ -13,7 +13,7 @@ const cameras = createStore('cameras', {
     return {
       ...camera,
       room_id: findRoomIdAndName(c.var.world, camera.room_id) ?? null,
-      // The way into the home from outside leads to the address of one of its devices.
+      // From outside, a camera is reached through the public address of a paired device.
       ...(paired && { paired_device: { _id: paired._id, p_ip: publicHomeAddress } }),
     };
   },

@@ -17,7 +17,7 @@ import {
 } from './request-helpers.ts';
 import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
 
-/** Has a blaster send infrared signals. */
+/** Sends infrared signals through a blaster. */
 export async function sendInfrared(c: SignedInContext) {
   const body = await readBody(c, 'device');
   const device = requireDevice(c, body.device);
@@ -31,14 +31,14 @@ export const deviceEventRoutes = new Hono<SignedInEnv>()
     const device = requireDevice(c, body.device);
     return sendCommand(c, device, () => runSwitchCommand(device, body));
   })
-  // What was switched over the home network: the cloud only writes down who did it.
+  // Reports of what was switched over LAN: only the user's name is added to the history.
   .post('/offline_sync', async (c) => {
     const { actions } = await readBody(c);
     if (!Array.isArray(actions)) refuse(400, 'actions are needed');
     const ownHomeIds = c.var.homes.map(({ _id }) => _id);
     let synced = 0;
     for (const action of actions as Record<string, unknown>[]) {
-      // A device deleted meanwhile must not keep the phone's other actions back.
+      // An action for a deleted device must not block the others.
       const device = c.var.world.devices.find(({ wd_id }) => wd_id === action.device);
       if (!device || !ownHomeIds.includes(device.home)) continue;
       const last = device.switch_appliances[Number(action.switch_no) - 1]?.history.at(-1);
@@ -94,7 +94,7 @@ export const deviceEventRoutes = new Hono<SignedInEnv>()
     }
     return c.json({ autooff_status: output.autooff_status, autooff_time: output.autooff_time });
   })
-  // Rooms come with their type and home; a bare list holds the switches of one room.
+  // For rooms the body has a type and the home; a bare list contains switches.
   .post('/update_apl_position', async (c) => {
     const body = await readBody(c);
     const list = (Array.isArray(body) ? body : body.list) as {

@@ -22,7 +22,7 @@ const requireProvider = (c: SignedInContext) =>
   c.var.world.guide.providers.find(({ id }) => id === c.req.query('provider_id')) ??
   refuse(404, 'There is no such provider');
 
-/** The user's favourite channels or programmes, by id. */
+/** Ids of the user's favourite channels or programmes. */
 const findFavouriteIds = ({ var: { world, user } }: SignedInContext, kind: Favourite['kind']) =>
   world.favourites.filter((one) => one.user === user._id && one.kind === kind).map(({ id }) => id);
 
@@ -56,16 +56,13 @@ const recordings = createStore('recordings', {
   createFields: (c) => ({ user: c.var.user._id }),
 });
 
-/** Has the set-top box tuned and told to record when a programme begins, and to stop when it ends. */
-function scheduleRecording(
-  { clock, world, isConnected: hears }: Platform,
-  recording: StoredRecord,
-) {
+/** Sends the codes that start and stop a recording at the programme's start and end. */
+function scheduleRecording({ clock, world, isConnected }: Platform, recording: StoredRecord) {
   const { starttime, endtime, start_codeset, end_codeset, paired_ud } = recording;
   const sendAt = (time: unknown, keys: unknown) =>
     clock.runAt(new Date(String(time)).getTime(), () => {
       const blaster = world.devices.find(({ _id }) => _id === paired_ud);
-      if (!blaster || !hears(blaster) || !world.recordings.includes(recording)) return;
+      if (!blaster || !isConnected(blaster) || !world.recordings.includes(recording)) return;
       const codes = typeof keys === 'string' ? keys : [keys].flat();
       sendSignals(world, blaster, readCloudSignals(world, { ...recording, codes }));
     });
@@ -75,7 +72,7 @@ function scheduleRecording(
 
 const reminderLeadMs = 5 * 60_000;
 
-/** Tells the user shortly before a programme begins, or when it begins if that is sooner. */
+/** Notifies the user shortly before the programme, or at its start if that is sooner. */
 function scheduleReminder(platform: Platform, reminder: Reminder) {
   const { clock, world } = platform;
   const { user, starttime, programname, channelname, device_id, _id } = reminder;
@@ -92,20 +89,20 @@ function scheduleReminder(platform: Platform, reminder: Reminder) {
   });
 }
 
-/** What the user's favourites call a programme: a series by itself, not by its episodes. */
+/** Favourites contain a series, not its single episodes. */
 const getFavouriteId = ({ programid, program }: Airing) => program.mainprogramid ?? programid;
 
-/** The time that a request asks about, which is the phone's own, or else the platform's. */
+/** The time in the request, which is the phone's; otherwise the simulator's. */
 const readTime = (c: SignedInContext) =>
   Number(c.req.query('starttime')) || c.var.platform.clock.now();
 
-/** What the chosen channels show from now on, each beginning with the running programme. */
+/** Current and later programmes of the wanted channels, one list per channel. */
 const findUpcoming = (c: SignedInContext, isWanted: (channel: Channel) => boolean = () => true) =>
   channels.filter(isWanted).map((channel) => listAirings(channel, readTime(c)));
 
 const soonestFirst = (a: Airing, b: Airing) => a.starttime - b.starttime;
 
-/** Everything that comes, each film or series once, as it is shown next. */
+/** The next airing of each film or series. */
 function findNextAirings(c: SignedInContext) {
   const next = new Map<string, Airing>();
   for (const one of findUpcoming(c).flat().sort(soonestFirst))
@@ -113,13 +110,13 @@ function findNextAirings(c: SignedInContext) {
   return next;
 }
 
-/** Whether a value is in a list with commas; an empty list holds everything. */
+/** A filter for a comma-separated list; an empty list accepts everything. */
 const createListFilter = (list = '') => {
   const values = list.split(',');
   return (value: string) => !list || values.includes(value);
 };
 
-/** The airings that a query asks for. */
+/** The airings that match the query. */
 function findRequestedAirings(c: SignedInContext): Airing[] {
   const { upid, programid, mainprogramid, channelid, queryType, ...query } = c.req.query();
   if (upid) return [findAiring(upid) ?? refuse(404, 'There is no such programme')];
@@ -129,11 +126,10 @@ function findRequestedAirings(c: SignedInContext): Airing[] {
     return exact.length ? exact : all.filter((one) => getFavouriteId(one) === mainprogramid);
   }
   if (channelid) return paginate(c, findUpcoming(c, ({ id }) => id === channelid).flat());
-  const [isOfLanguage, isOfType] = [
-    createListFilter(query.languages),
-    createListFilter(query.programTypes),
-  ];
-  const [now, isLater] = [readTime(c), queryType === 'later'];
+  const isOfLanguage = createListFilter(query.languages);
+  const isOfType = createListFilter(query.programTypes);
+  const now = readTime(c);
+  const isLater = queryType === 'later';
   const found = findUpcoming(c, ({ language }) => isOfLanguage(language))
     .flatMap((plan) => (isLater ? plan : plan.slice(0, 1)))
     .filter(({ program, starttime }) => isOfType(program.type) && starttime > now === isLater);
@@ -147,8 +143,10 @@ export const epgRoutes = new Hono<SignedInEnv>()
   )
   .get('/get_city', (c) => {
     const { providers } = c.var.world.guide;
-    const here = providers.filter(({ country }) => country === c.req.query('country'));
-    return c.json([...new Set(here.map(({ city }) => city))]);
+    const providersInCountry = providers.filter(
+      ({ country }) => country === c.req.query('country'),
+    );
+    return c.json([...new Set(providersInCountry.map(({ city }) => city))]);
   })
   .get('/major_providers', (c) =>
     c.json(c.var.world.guide.providers.slice(0, 2).map(summarizeProvider)),
@@ -214,9 +212,10 @@ export const epgRoutes = new Hono<SignedInEnv>()
   })
   .get('/my_reminders', (c) => {
     const { ir_appliance_id: id } = c.req.query();
-    const mine = c.var.world.reminders.filter(({ user }) => user === c.var.user._id);
-    const here = mine.filter(({ ir_appliance_id }) => ir_appliance_id === id);
-    const found = here.map(({ _id, upid }) => ({ _id, upid: findAiring(upid)! }));
+    const reminders = c.var.world.reminders.filter(
+      ({ user, ir_appliance_id }) => user === c.var.user._id && ir_appliance_id === id,
+    );
+    const found = reminders.map(({ _id, upid }) => ({ _id, upid: findAiring(upid)! }));
     return c.json(found.filter(({ upid }) => upid.endtime > c.var.platform.clock.now()));
   })
   .post('/reminder', async (c) => {
@@ -227,7 +226,7 @@ export const epgRoutes = new Hono<SignedInEnv>()
     if (airing && airing.starttime < platform.clock.now()) {
       return c.json({ status: 0, message: 'This programme has begun already' });
     }
-    // A reminder comes again when the user has typed the channel's number; it is removed by the programme alone.
+    // Adding identifies a reminder by its airing, removing by its programme.
     const isSame = ({ upid, programid }: Reminder) =>
       airing ? upid === airing._id : programid === body.programid;
     world.reminders = world.reminders.filter((one) => one.user !== user._id || !isSame(one));
@@ -247,8 +246,10 @@ export const epgRoutes = new Hono<SignedInEnv>()
   })
   .get('/record_enabled', (c) => {
     const { program_id, starttime } = c.req.query();
-    const mine = c.var.world.recordings.filter(({ user }) => user === c.var.user._id);
-    const found = mine.find((one) => one.program_id === program_id && one.starttime === starttime);
+    const found = c.var.world.recordings.find(
+      (one) =>
+        one.user === c.var.user._id && one.program_id === program_id && one.starttime === starttime,
+    );
     return c.json({ exists: !!found, record_id: found?._id });
   })
   .post('/record', async (c) => {

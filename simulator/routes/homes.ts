@@ -15,7 +15,7 @@ import type { SignedInEnv } from './request-helpers.ts';
 import { findHomesOf, serializePerson } from './serialize.ts';
 import { getHomeIdIn } from './store.ts';
 
-/** A home record; the broker password goes only to those who ask for this one home. */
+/** A home without its broker password, with the relations listed in `append`. */
 function serializeHome(world: World, home: Home, append = '') {
   const { mqttPassword: _password, prim_user, other_users, wifi_details, ...shown } = home;
   const relations = append.split(',');
@@ -32,7 +32,7 @@ function serializeHome(world: World, home: Home, append = '') {
 const readLocation = ({ lati, longi }: Record<string, unknown>) =>
   typeof lati === 'string' && typeof longi === 'string' ? { lati, longi } : {};
 
-/** Takes a member out of a home; one whose default home it was falls back to another of his homes. */
+/** Removes a member; their default home becomes another one if necessary. */
 function removeMember(world: World, home: Home, user: User) {
   home.other_users = home.other_users.filter((id) => id !== user._id);
   if (user.default_home === home._id) user.default_home = findHomesOf(world, user)[0]?._id ?? '';
@@ -186,7 +186,7 @@ export const homeRoutes = new Hono<SignedInEnv>()
     if (status !== 'confirm' && status !== 'deleted') refuse(400, 'status is confirm or deleted');
     if (request.status !== 'pending') refuse(409, 'This request was answered already');
     request.status = status;
-    // He may have been added by hand meanwhile.
+    // The user may have been added by hand meanwhile.
     if (status === 'confirm' && !home.other_users.includes(request.user))
       home.other_users.push(request.user);
     markNotificationAnswered(c, notification_id);

@@ -23,7 +23,7 @@ const remoteStore = createStore('custom_remotes', {
   requiredFields: { home_id: 'string', buttons: 'array' },
 });
 
-/** A custom remote with its appliances and the codes of their keys, as far as they still exist. */
+/** A custom remote with its existing appliances and their key codes. */
 function serializeRemoteWithCodes(world: World, { buttons, ...remote }: CustomRemote) {
   const findAppliance = (id: string) => {
     const appliance = world.ir_appliances.find(({ _id }) => _id === id);

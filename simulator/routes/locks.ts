@@ -21,10 +21,10 @@ import type { Body, SignedInContext, SignedInEnv } from './request-helpers.ts';
 type IntentHandler = (c: SignedInContext, home: Home, body: Body) => object | Promise<object>;
 
 const success = { status: 1 };
-/** What a command takes on its way to a lock and back. */
+/** How long a command to a lock takes. */
 const commandDelayMs = 300;
 
-/** The lock or gateway that a request to the outside platform is about. */
+/** The lock or gateway that a vendor request names. */
 function requireVendorDevice(c: SignedInContext, home: Home, { UDid }: Body) {
   const device = requireDevice(c, UDid);
   return device.home === home._id ? device : refuse(400, 'A device of another home');
@@ -37,7 +37,10 @@ function requireVendorLock(c: SignedInContext, home: Home, body: Body) {
     : refuse(400, 'This is no lock of the platform');
 }
 
-/** What the phone's SDK has set up and nobody has registered; or again, after somebody has reset it by hand. */
+/**
+ * A device that the vendor's SDK has set up and that belongs to no other home; also for setting it
+ * up again.
+ */
 function requireSetUpDevice(c: SignedInContext, { _id }: Home, device_id: unknown) {
   const device =
     c.var.world.devices.find(({ wd_id }) => wd_id === device_id) ??
@@ -67,7 +70,7 @@ const addGateway: IntentHandler = (c, home, { device_id, gatewayAlias }) => {
   return { gatewayId: register(c, home, gateway, gatewayAlias).wd_id };
 };
 
-/** The locks with their access data and addresses, as the phone's SDK needs them. */
+/** Locks with the access data and addresses that the SDK needs. */
 const listLocks: IntentHandler = (c, { _id }) => ({
   list: c.var.world.devices.flatMap((lock) =>
     lock.home === _id && lock.lock_record
@@ -76,7 +79,7 @@ const listLocks: IntentHandler = (c, { _id }) => ({
   ),
 });
 
-/** Notes what was done with a lock over Bluetooth. */
+/** Stores what was changed over Bluetooth in the vendor's record. */
 const createUpdate =
   (readFields: (body: Body) => Body): IntentHandler =>
   (c, home, body) => {
@@ -84,7 +87,7 @@ const createUpdate =
     return success;
   };
 
-/** Has a gateway of the home do something with a lock beside it. */
+/** Runs an operation on a lock through a gateway of the home. */
 async function runThroughGateway(
   c: SignedInContext,
   home: Home,
@@ -103,7 +106,7 @@ async function runThroughGateway(
   if (isMute(lock)) refuse(504, 'The lock does not answer');
 }
 
-/** The platform's code for a lock that does not open for gateways. */
+/** The vendor's error code for a lock whose remote unlock is turned off. */
 const remoteUnlockOffCode = -4043;
 
 const createBoltOperation =
@@ -143,45 +146,44 @@ const setPassageMode: IntentHandler = async (c, home, { UDid, type, ...passage }
   return success;
 };
 
-/** Credentials are listed and deleted alike; each kind has its own fields for its id and for its number on the lock. */
-const findCredentials: (...all: [...Parameters<IntentHandler>, id: string]) => StoredRecord[] = (
-  c,
-  home,
-  body,
-  id,
-) => {
+/** The lock's credentials of one kind, which is recognised by its id field. */
+function findCredentials(c: SignedInContext, home: Home, body: Body, idField: string) {
   const { _id } = requireVendorLock(c, home, body);
-  return c.var.world.credentials.filter((one) => one.UDid === _id && id in one);
-};
+  return c.var.world.credentials.filter((one) => one.UDid === _id && idField in one);
+}
 const createList =
-  (id: string): IntentHandler =>
-  (c, home, body) => ({ list: findCredentials(c, home, body, id) });
+  (idField: string): IntentHandler =>
+  (c, home, body) => ({ list: findCredentials(c, home, body, idField) });
 const createRemoval =
-  (id: string): IntentHandler =>
+  (idField: string): IntentHandler =>
   (c, home, body) => {
-    const removed = findCredentials(c, home, body, id).find((one) => one[id] === body[id]);
+    const removed = findCredentials(c, home, body, idField).find(
+      (one) => one[idField] === body[idField],
+    );
     if (!removed) refuse(404, 'There is no such credential');
     c.var.world.credentials = c.var.world.credentials.filter((one) => one !== removed);
     return success;
   };
-/** Who sends the same one again has not heard that it was taken. */
+/** A repeated request replaces the existing credential: its first response was lost. */
 const createAddition =
-  (id: string, number: string): IntentHandler =>
+  (idField: string, numberField: string): IntentHandler =>
   (c, home, body) => {
     const { world } = c.var;
-    const existing = findCredentials(c, home, body, id).find(
-      (one) => String(one[number]) === String(body[number] ?? refuse(400, `${number} is needed`)),
+    const existing = findCredentials(c, home, body, idField).find(
+      (one) =>
+        String(one[numberField]) ===
+        String(body[numberField] ?? refuse(400, `${numberField} is needed`)),
     );
     const UDid = requireVendorLock(c, home, body)._id;
     const added: StoredRecord = {
       _id: randomUUID(),
-      [id]: randomInt(1e6, 1e7),
+      [idField]: randomInt(1e6, 1e7),
       ...existing,
       ...body,
       UDid,
     };
     world.credentials = [...world.credentials.filter((one) => one !== existing), added];
-    return { [id]: added[id] };
+    return { [idField]: added[idField] };
   };
 
 const addPasscode: IntentHandler = async (c, home, body) => {
@@ -198,14 +200,14 @@ const addPasscode: IntentHandler = async (c, home, body) => {
     );
   return createAddition('keyboardPwdId', 'keyboardPwd')(c, home, { keyboardPwdType: 3, ...body });
 };
-/** The platform thinks up a passcode that the lock works out for itself. */
+/** The vendor generates a passcode that the lock can verify without being told. */
 const generatePasscode: IntentHandler = async (c, home, body) => {
   const keyboardPwd = String(randomInt(1e6, 1e7));
   await createAddition('keyboardPwdId', 'keyboardPwd')(c, home, { ...body, keyboardPwd });
   return { keyboardPwd };
 };
 
-/** What the outside lock platform does for each intent. */
+/** The lock vendor's operations by intent number. */
 const lockIntents: Record<number, IntentHandler> = {
   1: addLock,
   2: listLocks,
@@ -246,7 +248,7 @@ const handleIntents = (intents: Record<number, IntentHandler>) => async (c: Sign
   return c.json(await handler(c, requireHome(c, home_id), body));
 };
 
-/** The home's account with an outside platform. */
+/** The home's account with a vendor. */
 async function sendVendorAccount(c: SignedInContext) {
   const { uid, pass } = getVendorAccount(
     requireHome(c, (await readBody(c, 'home_id')).home_id)._id,
@@ -260,7 +262,7 @@ function requireOwnBrandLock(c: SignedInContext, id: unknown) {
   return isOwnBrand ? lock : refuse(400, 'This is no lock of ours');
 }
 
-/** Gives a dongle something to do with a lock; it tells by an event how that went. */
+/** Runs an operation through a dongle, which reports the result as an event. */
 function runThroughDongle(
   c: SignedInContext,
   dongle: Device,
@@ -275,13 +277,13 @@ function runThroughDongle(
   return c.json(success);
 }
 
-/** The platform's own locks with their dongles, and the two outside platforms. */
+/** Locks of the own brand with their dongles, and both vendors' interfaces. */
 export const lockRoutes = new Hono<SignedInEnv>()
   .post('/userdevices/lock/tp1', handleIntents(lockIntents))
   .post('/userdevices/gateway/tp1', handleIntents(gatewayIntents))
   .post('/userdevices/gateway/init', sendVendorAccount)
   .post('/userdevices/tp2/go', sendVendorAccount)
-  // The phone carries these messages to the lock and back without reading them.
+  // Messages that the phone passes on between cloud and lock without reading them.
   .post('/userdevices/lock/session', async (c) => {
     const { action, device_id, bytes, meta, long } = await readBody(c, 'action', 'device_id');
     const lock = requireOwnBrandLock(c, device_id);
@@ -322,7 +324,7 @@ export const lockRoutes = new Hono<SignedInEnv>()
     const lock = requireOwnBrandLock(c, device);
     const receiver = requireDevice(c, dongle);
     return runThroughDongle(c, receiver, 'LOCK_PR', () => {
-      // It tries the key, and keeps one that works.
+      // The dongle tests the key and stores it if it works.
       const code = getDongleErrorCode(receiver, lock, key);
       if (code) return `0;${code};`;
       receiver.offline_keys = { ...receiver.offline_keys, [lock.wd_id]: key };

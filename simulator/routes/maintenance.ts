@@ -12,7 +12,7 @@ const DAY = 86_400_000;
 const sendSettings = (c: SignedInContext) =>
   c.json({ device_config: getSettings(requireDevice(c, c.req.query('device_id'))) });
 
-/** What can be plugged into a device and how it is told so. */
+/** The sensors that can be plugged into a device, and the names of their settings. */
 function sendSensorSettings(c: SignedInContext) {
   const { device_type } = requireDevice(c, c.req.query('device_id'));
   if (getDeviceType(device_type).can_have_modular_sensors) return c.json(sensorSettings);
@@ -21,7 +21,7 @@ function sendSensorSettings(c: SignedInContext) {
 const sendSettingKeys = (c: SignedInContext) =>
   c.req.query('q') ? sendSensorSettings(c) : sendSettings(c);
 
-/** Settings, firmware, health and sensors of devices. */
+/** Devices' settings, firmware, health and sensor data. */
 export const maintenanceRoutes = new Hono<SignedInEnv>()
   .get('/wubodevice/device_config', sendSettings)
   .get('/userdevices/current_device_config', sendSettings)

@@ -9,18 +9,18 @@ import { readBody, requireDevice, requireHome, requireRoom, refuse } from './req
 import type { Body, SignedInEnv } from './request-helpers.ts';
 import { serializeDevice } from './serialize.ts';
 
-/** What a device that joined by broadcast must say to prove that it is the one. */
+/** The hash with which a device confirms its set-up by broadcast. */
 const createHash = ({ wd_id }: Device) => deriveSecret('hash', wd_id).slice(0, 16);
 
-/** Whether a request knows what only someone with the device in hand can know. */
+/** Whether the request contains a secret that only someone with the device at hand can know. */
 function isConfirmed({ device_type, cs, device_pin }: Device, body: Body) {
   const { auth_type, third_party_device_type } = getDeviceType(device_type);
-  // Cameras have proved themselves to their own platform.
+  // Cameras are confirmed by their vendor.
   if (third_party_device_type === 2) return !!(body.meta ?? body.ty_dev_id);
   return (auth_type === 2 || body.cs === cs) && (auth_type === 1 || body.device_pin === device_pin);
 }
 
-/** How a device gets into a home. */
+/** Adding devices to a home. */
 export const registrationRoutes = new Hono<SignedInEnv>()
   .post('/userdevices/exists', async (c) => {
     const { device_id, device_pin, homeId } = await readBody(c, 'device_id', 'homeId');
@@ -33,7 +33,7 @@ export const registrationRoutes = new Hono<SignedInEnv>()
     return c.json({
       status: isWrong ? 0 : isHere ? 2 : device.home ? 3 : 1,
       ...(!!isWrong && { message: 'Wrong PIN' }),
-      // A Bluetooth device gives its secret to whoever brings this.
+      // A Bluetooth device tells its secret to a phone that sends this.
       ...(device_Type.connectivity_type === 4 && { encrypted: createSecretRequest(device) }),
       meta: { device_Type, ...(isHere && { userdevice: { device_name: device.device_name } }) },
     });
@@ -48,7 +48,7 @@ export const registrationRoutes = new Hono<SignedInEnv>()
     const room = body.room ? requireRoom(c, body.room) : null;
     if (room && room.home !== home) refuse(400, 'A room of another home');
     if (!isConfirmed(findNewDevice(), body)) refuse(403, 'The device has not confirmed this');
-    // Where it was before it is no more.
+    // The device leaves its previous home.
     if (findNewDevice().home) platform.removeFromHome(({ wd_id }) => wd_id === body.device);
     const device = findNewDevice();
     const { meta = device.meta, override_switch_struct = [] } = body as Partial<Device> & {
@@ -77,12 +77,12 @@ export const registrationRoutes = new Hono<SignedInEnv>()
     return c.json({ status: 1 });
   })
   .post('/userdevices/smart_config_pass', async (c) => {
-    // Open networks have none.
+    // The password of an open network is empty.
     const { pass } = await readBody(c);
     if (typeof pass !== 'string') refuse(400, 'pass is needed');
     return c.json({ epass: encodeWifiPassword(pass) });
   })
-  // The phone has told new devices the network's password; these are the ones that joined it.
+  // The phone has broadcast the Wi-Fi password; the body lists the devices that joined.
   .post('/userdevices/smart_config', async (c) => {
     const { device_ids, home_id } = await readBody(c, 'home_id');
     const { _id: homeId, wifi_details } = requireHome(c, home_id);

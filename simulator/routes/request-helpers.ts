@@ -4,7 +4,10 @@ import type { Platform } from '../platform.ts';
 import type { Device, Home, Room, User, World } from '../world.ts';
 import { findSwitch } from './serialize.ts';
 
-/** What every route below api/v1 finds in `c.var`: a signed-in user and the homes that the token and the membership both allow. */
+/**
+ * Variables in `c.var` for all routes below api/v1. `homes` are those that both the token and the
+ * membership allow.
+ */
 export interface SignedInEnv {
   Variables: {
     platform: Platform;
@@ -18,7 +21,7 @@ export interface SignedInEnv {
 export type SignedInContext = Context<SignedInEnv>;
 export type Body = Record<string, unknown>;
 
-/** An answer other than success, thrown from wherever the cause is found. */
+/** An error response, thrown from anywhere in a route. */
 export class ErrorResponse extends Error {
   readonly status: number;
   readonly body: Body;
@@ -34,7 +37,7 @@ export function refuse(status: number, message: string, head?: string): never {
   throw new ErrorResponse(status, head ? { head, message } : { message });
 }
 
-/** The JSON body of a request; refuses one without the fields named, which come as texts. */
+/** Parses the JSON body; responds 400 if a required text field is missing. */
 export async function readBody<Field extends string = never>(
   c: Context,
   ...requiredFields: Field[]
@@ -50,7 +53,7 @@ export async function readBody<Field extends string = never>(
   return fields;
 }
 
-/** Finds a record by its id, or answers 404. */
+/** Finds a record by its id, or responds 404. */
 export function findRecord<Item extends { _id: string }>(
   list: Item[],
   id: unknown,
@@ -69,7 +72,7 @@ export function requireRoom(c: SignedInContext, id: unknown): Room {
   return room;
 }
 
-/** A device by its record id or by its own id. */
+/** A device by its record id or device id. */
 export function requireDevice(c: SignedInContext, id: unknown): Device {
   const device =
     c.var.world.devices.find(
@@ -79,21 +82,21 @@ export function requireDevice(c: SignedInContext, id: unknown): Device {
   return device;
 }
 
-/** An output by its record id, with the device that it belongs to. */
+/** An output by its record id, with its device. */
 export function requireSwitch(c: SignedInContext, id: unknown) {
   const found = findSwitch(c.var.world, id) ?? refuse(404, 'There is no such switch');
   requireHome(c, found.device.home);
   return found;
 }
 
-/** Changes that only the primary user of a home may make. */
+/** Only the primary user may change some things of a home. */
 export function requireHomeAsPrimaryUser(c: SignedInContext, id: unknown): Home {
   const home = requireHome(c, id);
   if (home.prim_user !== c.var.user._id) refuse(403, 'Only the prime user may do this');
   return home;
 }
 
-/** Refuses fields of a wrong type; those that are missing pass. */
+/** Responds 400 if a field has the wrong type; missing fields are accepted. */
 export function checkTypes(body: Body, types: Record<string, string>) {
   for (const [field, type] of Object.entries(types)) {
     const value = body[field];
@@ -102,14 +105,18 @@ export function checkTypes(body: Body, types: Record<string, string>) {
   }
 }
 
-/** The part of a list that the query's `offset` and `limit` ask for. */
+/** The page of a list given by the query's `offset` and `limit`. */
 export function paginate<Item>(c: SignedInContext, list: Item[]): Item[] {
-  const [offset, limit] = [Number(c.req.query('offset') ?? 0), Number(c.req.query('limit'))];
+  const offset = Number(c.req.query('offset') ?? 0);
+  const limit = Number(c.req.query('limit'));
   if (!(offset >= 0 && limit > 0)) refuse(400, 'offset and limit are needed');
   return list.slice(offset, offset + limit);
 }
 
-/** Sends a command to a device through the broker: 424 when it is not there, 400 when it cannot do this. It may confirm by an event. */
+/**
+ * Runs a command on a device: responds 424 if it is offline and 400 if it cannot do this. `event`
+ * is the device's confirmation.
+ */
 export function sendCommand(
   c: SignedInContext,
   device: Device,
@@ -123,13 +130,13 @@ export function sendCommand(
   return c.json({ status: 1 });
 }
 
-/** Answers for a command that several devices had to carry out. */
+/** Responds to a command for several devices: 424 if any of them failed. */
 export function respondForAll(c: SignedInContext, results: boolean[]) {
   if (results.includes(false)) refuse(424, 'Some devices are not connected');
   return c.json({ status: 1 });
 }
 
-/** Notes that the user has acted on one of his notifications. */
+/** Marks a notification as answered. */
 export function markNotificationAnswered(c: SignedInContext, id: unknown) {
   for (const notice of c.var.world.notifications) {
     if (notice._id === id && notice.user === c.var.user._id) notice.action_taken = true;

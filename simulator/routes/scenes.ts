@@ -33,11 +33,11 @@ const routineStore = createStore('scheduleScens', {
 const scheduleStore = createStore('schedules', {
   idField: 'scheduleId',
   requiredFields: { homeId: 'string', UDid: 'string', actionType: 'string', days: 'array' },
-  // What was sent beside the time comes back apart from it.
+  // The cloud returns the sent fields as `args` beside the parsed time.
   serialize: (item) => ({ ...item, hour: Number(item.hour), mins: Number(item.mins), args: item }),
 });
 
-/** A page of what a schedule, routine or workflow did, newest first. */
+/** Sends a page of a schedule's, routine's or workflow's history, newest first. */
 export const createHistoryHandler =
   (own: (c: SignedInContext, id: unknown) => { _id: string }, query = 'id') =>
   (c: SignedInContext) => {
@@ -68,7 +68,7 @@ export const routineRoutes = new Hono<SignedInEnv>()
   .post('/delete', routineStore.remove)
   .get('/history', createHistoryHandler(routineStore.requireOwn));
 
-/** The query key that names an appliance, with what its schedules know it by. */
+/** How a schedule refers to its appliance, by the name of the query parameter. */
 const applianceIds: Record<string, (schedule: Schedule) => unknown> = {
   switch_appliance_id: ({ id, type }) => type !== 'curtain' && id,
   curtain_appliance_id: ({ UDid, type }) => type === 'curtain' && UDid,

@@ -4,16 +4,16 @@ import type { Platform } from '../platform.ts';
 import type { Device, Home, IrAppliance, SwitchAppliance, User, World } from '../world.ts';
 
 const DAY = 86_400_000;
-/** Where homes are found from outside. */
+/** The home's address on the internet. */
 export const publicHomeAddress = '203.0.113.7';
 
-/** A person as the other members of a home see them. */
+/** A user as other members of the home see them. */
 export function serializePerson(world: World, id: string) {
   const { _id, name, email, phone } = world.users.find((user) => user._id === id)!;
   return { _id, name, email, phone };
 }
 
-/** The homes that a user belongs to, whatever the token says. */
+/** The homes that the user belongs to now, whatever the token says. */
 export const findHomesOf = (world: World, { _id }: User) =>
   world.homes.filter((home) => home.prim_user === _id || home.other_users.includes(_id));
 
@@ -40,7 +40,7 @@ export function findRoomIdAndName(world: World, id: string | null | undefined) {
   return room && { _id: room._id, name: room.name };
 }
 
-/** An output with the device that it belongs to. */
+/** An output with its device. */
 export function findSwitch({ devices }: World, id: unknown) {
   for (const device of devices) {
     const output = device.switch_appliances.find(({ _id }) => _id === id);
@@ -49,7 +49,7 @@ export function findSwitch({ devices }: World, id: unknown) {
   return undefined;
 }
 
-/** Hours and minutes that an output was on today, and that time as a share of the day in percent. */
+/** How long an output was on today: hours, minutes and the percentage of the day. */
 function measureRunningTime({ history }: SwitchAppliance, now: number) {
   let onMs = 0;
   let since = new Date(now).setHours(0, 0, 0, 0);
@@ -66,7 +66,7 @@ function measureRunningTime({ history }: SwitchAppliance, now: number) {
   return [Math.floor(minutes / 60), minutes % 60, Math.round((minutes / 1440) * 100)];
 }
 
-/** The outputs that their owner has not hidden: rooms know no others. */
+/** The outputs that the owner has not hidden. */
 export const getVisibleOutputs = ({ switch_appliances }: Device) =>
   switch_appliances.filter(({ show_in_app }) => show_in_app);
 
@@ -87,7 +87,7 @@ export function serializeSwitch({ clock }: Platform, device: Device, output: Swi
   };
 }
 
-/** What the cloud tells of a device beside its record: type, roads and the secrets that belong to them. */
+/** A device's type, transports and keys. */
 export function serializeDeviceInfo(device: Device) {
   const type = getDeviceType(device.device_type);
   return {
@@ -102,7 +102,7 @@ export function serializeDeviceInfo(device: Device) {
     third_party_device_type: type.third_party_device_type,
     reports_power: type.reports_power,
     sensors_capability: type.sensors_capability,
-    // Blasters sense nothing but the codes of other remotes.
+    // Infrared blasters have the capability "IR", but no sensor.
     can_have_sensors: Object.keys(type.sensors_capability).some((sensor) => sensor !== 'IR'),
     can_have_modular_sensors: type.can_have_modular_sensors,
     subscription_topic: type.subscription_topic,
@@ -118,7 +118,7 @@ export function serializeDeviceInfo(device: Device) {
   };
 }
 
-/** A device record with the relations that the comma list `append` asks for. */
+/** A device record with the relations listed in `append`, separated by commas. */
 export function serializeDevice(platform: Platform, device: Device, append = '') {
   const { _id, wd_id, device_name, device_type, home, room, notif, meta, registered } = device;
   const relations = append.split(',');
@@ -157,7 +157,7 @@ export function serializeDevice(platform: Platform, device: Device, append = '')
   };
 }
 
-/** The rooms of a home with what is on in them, and its devices without a room. */
+/** A home's rooms with their devices and the number of outputs that are on. */
 export function summarizeRooms(platform: Platform, home: Home) {
   const { rooms, devices } = platform.world;
   const devicesInHome = devices.filter((device) => device.home === home._id);
@@ -200,7 +200,7 @@ export function summarizeRooms(platform: Platform, home: Home) {
   };
 }
 
-/** An infrared appliance with its room and its blaster, as far as they still exist. */
+/** An infrared appliance with its room and blaster, if they still exist. */
 export function serializeAppliance(
   world: World,
   { room_id, paired_ud, ...appliance }: IrAppliance,

@@ -11,41 +11,44 @@ import {
 } from './request-helpers.ts';
 import type { Body, SignedInContext } from './request-helpers.ts';
 
-/** The world's collections, each with the type of its records. */
+/** The world's collections by name. */
 type Collections = {
   [Name in keyof World as World[Name] extends { _id: string }[] ? Name : never]: World[Name];
 };
 
 interface StoreOptions<Item> {
-  /** The field by which requests name a record. */
+  /** The request field that contains a record's id. */
   idField: string;
-  /** What a new record needs, each with its type. */
+  /** The fields and types that a new record needs. */
   requiredFields?: Record<string, string>;
-  /** Finds the home of a new record whose request does not name it. */
+  /** Finds the home of a new record if the request does not name it. */
   findHome?: (c: SignedInContext, body: Body) => string;
-  /** What a request's body puts into the record, where that is not the body itself. */
+  /** Converts a request body into the record's fields. */
   readFields?: (body: Body) => Body;
-  /** What the cloud adds to a new record. */
+  /** Additional fields of a new record. */
   createFields?: (c: SignedInContext, body: Body) => object;
   serialize?: (item: Item, c: SignedInContext) => unknown;
 }
 
-/** Whose a record is never changes, whatever a request says. */
+/** Requests never change a record's id or owner. */
 const readOnlyFields = ['_id', 'home', 'homeId', 'home_id', 'user', 'owner'];
 
-/** The home that a record or a request names. */
+/** The home id in a record or request. */
 export const getHomeIdIn = (record: object) => {
   const { home, homeId, home_id } = record as Body;
   return home ?? homeId ?? home_id;
 };
 
-/** Lists, creates, changes and deletes records of one kind; each belongs to a home, to a user, or to a user in a home. */
+/**
+ * Handlers that list, create, edit and delete records of one kind. Records belong to a home, a
+ * user, or a user in a home.
+ */
 export function createStore<Name extends keyof Collections>(
   name: Name,
   {
     idField,
     requiredFields = {},
-    findHome: findHome,
+    findHome,
     readFields = (body) => body,
     createFields = () => ({}),
     serialize = (item) => item,
@@ -69,7 +72,7 @@ export function createStore<Name extends keyof Collections>(
     return item;
   }
 
-  /** What a request may put into a record: of the right types, and with rooms and devices of its own home. */
+  /** Checks types, and that rooms and devices belong to the record's home. */
   function validate(c: SignedInContext, body: Body, home: unknown): Body {
     checkTypes(body, requiredFields);
     const accepted = readFields(body);
@@ -87,7 +90,7 @@ export function createStore<Name extends keyof Collections>(
     );
   }
 
-  /** Those of the home that the query names, or else the user's own. */
+  /** The records of the home named in the query, or the user's own. */
   function findAll(c: SignedInContext): Item[] {
     const home = requireHomeId(c, c.req.query());
     return getRecords(c).filter((item) => getHomeIdIn(item) === home && !isOfOtherUser(c, item));

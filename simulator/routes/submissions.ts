@@ -5,10 +5,10 @@ import type { User } from '../world.ts';
 import { readBody, findRecord, refuse } from './request-helpers.ts';
 import type { Body, SignedInContext, SignedInEnv } from './request-helpers.ts';
 
-/** Writes down what the application hands in; nothing else comes of it. */
+/** Stores a submission without processing it. */
 export async function saveSubmission(c: SignedInContext) {
   const { world, platform, path } = c.var;
-  // Errors are reported without a sign-in too.
+  // Errors are also reported without a sign-in.
   const user = (c.get('user') as User | undefined)?._id ?? '';
   const body = await readBody(c);
   const _id = randomUUID();
@@ -16,7 +16,7 @@ export async function saveSubmission(c: SignedInContext) {
   return c.json({ _id });
 }
 
-/** What a user handed in at paths that begin so, the latest first. */
+/** The user's submissions whose path starts with `path`, newest first. */
 export const findSubmissions = ({ var: { world, user } }: SignedInContext, path: string): Body[] =>
   world.submissions
     .filter((one) => one.user === user._id && one.path.startsWith(path))
@@ -26,7 +26,7 @@ export const findSubmissions = ({ var: { world, user } }: SignedInContext, path:
 const findSurveyAnswer = (c: SignedInContext, survey: unknown) =>
   findSubmissions(c, 'surveyanswer/').find(({ survey_id }) => survey_id === survey);
 
-/** Everything that is for people or statistics, and what nobody knows more of than its path. */
+/** Feedback, analytics and other data that the application only sends. */
 export const submissionRoutes = new Hono<SignedInEnv>()
   .post('/feedback/new', saveSubmission)
   .post('/requestchannel/new', saveSubmission)

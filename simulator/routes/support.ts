@@ -17,7 +17,7 @@ const tickets = createStore('tickets', {
   serialize: ({ conversation: _conversation, ...ticket }) => ticket,
 });
 
-/** Adds a message to a ticket and announces it, as the support desk's system does for either side. */
+/** Adds a message to a ticket and announces it over MQTT. */
 function addMessage(
   c: SignedInContext,
   ticket: Ticket,
@@ -32,7 +32,7 @@ function addMessage(
 
 const minuteMs = 60_000;
 
-/** The support desk looks into a ticket soon after it hears of it, and has it resolved a day later. */
+/** Simulates the support desk: a reply after a minute, the ticket is resolved after a day. */
 function scheduleReply(c: SignedInContext, ticket: Ticket) {
   const { platform } = c.var;
   const { clock } = platform;
@@ -59,7 +59,7 @@ export const ticketRoutes = new Hono<SignedInEnv>()
   .get('/', tickets.list)
   .get('/ticket', (c) => {
     const id = c.req.query('id');
-    // Someone who follows an old notification learns that there is no such ticket any more.
+    // An old notification may refer to a deleted ticket.
     if (!c.var.world.tickets.some(({ _id }) => _id === id)) return c.json({});
     return c.json(tickets.serialize(tickets.requireOwn(c, id), c));
   })
@@ -91,8 +91,8 @@ export const ticketRoutes = new Hono<SignedInEnv>()
     return c.json({ status: 1 });
   });
 
-const findQuestions = (asked: unknown) =>
-  faqEntries.filter(({ group }) => !asked || group === asked);
+const findQuestions = (category: unknown) =>
+  faqEntries.filter(({ group }) => !category || group === category);
 
 export const faqRoutes = new Hono<SignedInEnv>()
   .get('/get_categories', (c) => c.json([...new Set(faqEntries.map(({ group }) => group))]))

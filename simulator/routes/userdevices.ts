@@ -28,7 +28,7 @@ const applianceTypes =
     ',',
   );
 
-/** What a switch's settings may change, each with the type it must have. */
+/** The fields of a switch that can be changed, with their types. */
 const switchFields = {
   name: 'string',
   appliance_type: 'string',
@@ -38,17 +38,18 @@ const switchFields = {
   patterns: 'array',
 };
 
-/** A device's record with what `append` asks for. */
+/** Sends a device record with the relations in `append`. */
 const sendDevice = (c: SignedInContext) => {
   const { userdevice, append } = c.req.query();
   return c.json(serializeDevice(c.var.platform, requireDevice(c, userdevice), append));
 };
 
-/** The energy of devices that a body asks for, each piece with its hour of the day or day of the month. */
+/** Energy use of the requested devices, by hour of the day or day of the month. */
 async function findEnergy(c: SignedInContext) {
   const { device_id, interval, ...body } = await readBody(c, 'device_id', 'interval');
   const home = requireHome(c, body.hone_id ?? body.home_id);
-  const [from, to] = [Number(body.timefrom), Number(body.timeto)];
+  const from = Number(body.timefrom);
+  const to = Number(body.timeto);
   if (!(from <= to)) refuse(400, 'timefrom and timeto are needed');
   return device_id.split(',').flatMap((id) => {
     const device = requireDevice(c, id);
@@ -64,7 +65,7 @@ async function findEnergy(c: SignedInContext) {
   });
 }
 
-/** The chosen devices of a home by room, with the relations that the query or else the caller asks for. */
+/** The wanted devices of a home by room; `relations` is used if the query has no `append`. */
 function groupByRoom(
   c: SignedInContext,
   isWanted: (device: Device) => boolean,
@@ -161,7 +162,7 @@ export const userDeviceRoutes = new Hono<SignedInEnv>()
   })
   .get('/switch/history', (c) => {
     const { output } = requireSwitch(c, c.req.query('switch_id'));
-    // The application names a day by its midnight in UTC and means the user's own day.
+    // The application sends midnight in UTC, but means the user's local day.
     const day = new Date(Number(c.req.query('time')));
     if (isNaN(day.getTime())) refuse(400, 'time is needed');
     const from = new Date(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate()).getTime();
@@ -199,13 +200,13 @@ export const userDeviceRoutes = new Hono<SignedInEnv>()
     if (known.length === 0) return c.json({ message: 'This device has no additional features' });
     return c.json({ features: Object.fromEntries(known) });
   })
-  // The application changes a feature by a GET; the device confirms through the broker.
+  // The application changes a feature with a GET request; the device confirms over the broker.
   .get('/toggle_feature', (c) => {
     const { platform } = c.var;
     const { feature = '', action = '', home_id, _id } = c.req.query();
     const device = requireDevice(c, _id);
     if (device.home !== home_id) refuse(400, 'A device of another home');
-    // The one feature whose name in a change is not the key that it is asked by.
+    // This feature has one name in changes and another in queries.
     const known = device.features[feature === 'dimmer_disable' ? 'use_dimmer_1' : feature];
     if (!known?.supported) refuse(404, 'The device does not have this feature');
     if (!platform.isConnected(device)) refuse(424, 'The device is not connected');

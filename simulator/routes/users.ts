@@ -25,7 +25,7 @@ export const userRoutes = new Hono<SignedInEnv>()
     });
     return c.json(serializeAccount(world, user));
   })
-  // A refused password is told by `status` 0 in a success answer.
+  // A wrong password is reported by `status` 0 in a successful response.
   .post('/update_password', async (c) => {
     const { old_password, new_password } = await readBody(c);
     const { user } = c.var;

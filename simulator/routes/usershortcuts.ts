@@ -6,7 +6,7 @@ import type { SignedInEnv } from './request-helpers.ts';
 import { serializeAppliance, findRoomIdAndName, findSwitch, serializeSwitch } from './serialize.ts';
 import { createStore } from './store.ts';
 
-/** The switch of a shortcut with its device, or null when either is gone. */
+/** The switch of a shortcut with its device; null if it no longer exists. */
 function serializeShortcutSwitch(platform: Platform, id?: string) {
   const { device, output } = findSwitch(platform.world, id) ?? {};
   if (!device?.home || !output) return null;

@@ -10,7 +10,7 @@ const networksByLanguage: Record<string, string> = {
 };
 export const languages = Object.keys(networksByLanguage);
 
-/** The channels that each network has, by what follows its name. */
+/** Each network's channels and their types, by the suffix of their name. */
 const channelTypes = {
   ' One': 'Movie',
   ' Two': 'Movie',
@@ -26,10 +26,10 @@ const channelTypes = {
   ' Grace': 'Spiritual',
   ' Stars': 'Astrology',
 };
-/** How many channels each network has, always in the same order. */
+/** The number of channels per network; their order is the same in each. */
 export const channelsPerNetwork = Object.keys(channelTypes).length;
 
-/** Some channels go by a name of their own. */
+/** Channels whose name does not start with their network's. */
 const specialNames: Record<string, string | undefined> = {
   'Reel 24': 'News Seven',
   'Kestrel Kids': 'Minnow',
@@ -37,7 +37,7 @@ const specialNames: Record<string, string | undefined> = {
   'Tala Beat': 'Tala Plus',
 };
 
-/** Programmes name a channel by `id`, the providers' number tables by those of `source2_channel_id`. */
+/** Programmes refer to a channel's `id`, providers' number tables to its `source2_channel_id`. */
 export const channels = languages
   .flatMap((language) =>
     networksByLanguage[language]!.split(',').flatMap((network) =>
@@ -49,7 +49,7 @@ export const channels = languages
   )
   .map((channel, index) => {
     const id = String(index + 1);
-    // Films also come in high definition, which providers know as a channel of its own.
+    // Film channels also exist in HD, which providers number separately.
     const source2_channel_id = [
       ...(channel.type === 'Movie' ? [`hd${id}`] : []),
       `${2000 + index}`,
@@ -58,12 +58,12 @@ export const channels = languages
   });
 export type Channel = (typeof channels)[0];
 
-/** A channel that no provider carries, that nobody watches, and whose logo has got lost. */
+/** Test data: a channel without a provider, viewers and logo. */
 const orphanChannel = channels.at(-1)!;
 orphanChannel.source2_channel_id = [];
 export const hasLogo = (name: string) => name !== orphanChannel.channelname;
 
-/** Numbers as providers hand them out at times, for each id of a channel in turn; "" is none. */
+/** Irregular numbers as real providers send them, one for each channel id; "" means none. */
 const irregularNumbers: Record<string, string | undefined> = {
   'Kestrel One': '',
   'Kestrel Two': 'unknown',
@@ -76,7 +76,7 @@ const irregularNumbers: Record<string, string | undefined> = {
   'Harbour Beat': '9999999999',
 };
 
-/** The provider's numbers by map channel id: the channels in order, some of them left out. */
+/** The provider's channel numbers by `source2_channel_id`; every seventh channel is missing. */
 export function listChannelNumbers({ id, first_number }: Provider): Record<string, string> {
   const hasIrregularNumbers = ['provider-1', 'provider-3'].includes(id);
   let next = first_number;

@@ -1,37 +1,46 @@
-/** One model of remote control; `type` 1 holds codes of a protocol, 2 raw signals, 3 the limits of an air conditioner. */
+/**
+ * A remote's codes. `type` 1 contains protocol codes, 2 raw signals, 3 the limits of an air
+ * conditioner.
+ */
 export interface Codeset {
   _id: string;
   version: number;
   app_type: string;
-  /** For a set-top box the id of its television provider. */
+  /** For a set-top box the provider's id. */
   brand: string;
   type: 1 | 2 | 3;
   is_ac?: boolean;
   keys: Record<string, unknown>[];
   protocol: number;
-  /** Remotes with a mask send every second code combined with it. */
+  /**
+   * Every second code is combined (XOR) with the mask, so that a repeated key press can be
+   * recognised.
+   */
   mask?: string;
   constraints?: { min_temp: number; max_temp: number; modes: string[]; fan_speeds: string[] };
   [more: string]: unknown;
 }
 
-/** What a key sends: a code of the codeset's protocol, or a raw signal. */
+/** A code of the remote's protocol, or a raw signal. */
 export type KeyCode = string | { code: string; first_seq_len: number; sec_seq_len: number };
 
-/** How an air conditioner is set: `temp_set`, `fan_set`, `power_set` and `mode_set`, as far as it is told. */
+/**
+ * An air conditioner's state: `temp_set`, `fan_set`, `power_set` and `mode_set`; missing fields
+ * stay unchanged.
+ */
 export type AcState = Record<string, unknown>;
 
-/** The cloud's ids of the protocols, by the numbers that blasters give them. */
+/** The cloud's protocol ids by the infrared blasters' protocol numbers. */
 export const blasterProtocols: Record<string, number | undefined> = { 1: 101, 2: 2, 6: 3, 17: 117 };
 
 const digits = '0,1,2,3,4,5,6,7,8,9';
 const commonKeys = `POWER,MUTE,VOLUME UP,VOLUME DOWN,CHANNEL UP,CHANNEL DOWN,MENU,UP,DOWN,LEFT,RIGHT,OK,BACK,${digits}`;
 
-/** Gives every key a code of its own. */
+/** Creates a different code for every key. */
 const createKeys = (names: string, codeOf: (index: number) => KeyCode) => [
   Object.fromEntries(names.split(',').map((name, index) => [name, codeOf(index)])),
 ];
-/** No two makes share a code: else one remote would turn on another's appliance. */
+/** Codes differ between makers, so that a remote controls only its own appliance. */
 const createProtocolCodes = (makerNo: number) => (index: number) =>
   `0x${(makerNo * 0x10000 + 0x1000 + index * 0x0101).toString(16)}`;
 const createRawSignals = (makerNo: number) => (index: number) => ({
@@ -43,7 +52,7 @@ const createRawSignals = (makerNo: number) => (index: number) => ({
 const defaultAcState = { fan_set: 'FAN_AUTO', power_set: 'ON', swing_set: 'ON', mode_set: 'COOL' };
 const temperatures = Array.from({ length: 13 }, (_, index) => 18 + index);
 const fanSpeeds = { AUTO: 'FAN_AUTO', LOW: 'FAN_LOW', MID: 'FAN_MID', HIGH: 'FAN_HI' };
-/** An air conditioner's remote sends its whole state: a row for each state and the button that leads there. */
+/** An air conditioner's remote sends its whole state: one row per state and key. */
 const acStates = [
   ...temperatures.map((temp_set) => ({ func: 'POWER ON', temp_set })),
   { func: 'POWER OFF', power_set: 'OFF' },
@@ -85,8 +94,8 @@ const acLimits = {
 };
 
 /**
- * The makers of each kind of appliance and the keys of their remotes, those to try first. Each maker has
- * had three remotes: one with a protocol, one with raw signals, one with a protocol and a mask.
+ * Brands and keys by appliance type. Each brand gets three remotes: protocol codes, raw signals,
+ * and protocol codes with a mask.
  */
 const makers = {
   TV: ['Sony,Panasonic,Toshiba,Hitachi,Sharp,Sanyo,Onida,Videocon,Haier', commonKeys],
@@ -139,11 +148,11 @@ const makerCodesets = Object.entries(makers).flatMap(([app_type, [brands, names]
     ),
 );
 
-/** How many keys of a remote are tried out. */
+/** The number of keys offered when a remote is tested. */
 const trialKeyCount = 4;
 const trialAcKeys = ['POWER ON', 'POWER OFF', 'MODE HEAT', 'TEMP UP'];
 
-/** A codeset as it is tried out: with a few of its keys, raw ones in a plain map. */
+/** The part of a remote that is used for testing it; raw codes come in a plain map. */
 export function limitToTrialKeys(codeset: Codeset) {
   const { is_ac, type, keys } = codeset;
   if (is_ac) {

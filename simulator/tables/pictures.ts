@@ -1,4 +1,4 @@
-/** Draws a lot by a text: always the same one for the same text, and without any order from text to text. */
+/** A pseudo-random index below `count`, always the same for the same text. */
 export function hashToIndex(text: string, count: number) {
   let hash = 0x811c9dc5;
   for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193);
@@ -17,7 +17,7 @@ const rectangle = (fill: string, x: number, y: number, width: number, height: nu
 const repeat = (count: number, draw: (index: number) => string) =>
   Array.from({ length: count }, (_, index) => draw(index)).join('');
 
-/** The ground, two tones of it, the colour of the title, and one that stands out. */
+/** Background, two shades of it, the title's colour and an accent. */
 type Colours = [ground: string, far: string, near: string, ink: string, bright: string];
 const palettes = [
   '#1f6070 #17495a #0f3140 #f4ead6 #e5573a',
@@ -32,7 +32,7 @@ const palettes = [
   '#a6d06c #5c9a43 #2f6b3a #1f4a2b #e5573a',
 ].map((colours) => colours.split(' ') as Colours);
 
-/** Fills the place that the title leaves; `seed` varies it. */
+/** Draws the picture below the title; `seed` varies it. */
 type PosterScene = (colours: Colours, width: number, height: number, seed: string) => string;
 
 const hills: PosterScene = ([, far, near, , bright], w, h, seed) => {
@@ -138,7 +138,7 @@ const stars: PosterScene = ([, far, near, ink, bright], w, h, seed) => {
   return `${circle(far, w * 0.7, h * 0.62, h * 0.28)}${moon}<polyline points="${spots.join(' ')}" fill="none" stroke="${near}"/>${spots.map(([x, y]) => circle(ink, x!, y!, 2)).join('')}`;
 };
 
-/** What posters of a type show, and whether they stand upright. */
+/** The motifs for each programme type, and whether its posters are upright. */
 const scenesByType: Record<string, { upright?: true; scenes: PosterScene[] } | undefined> = {
   Movie: { upright: true, scenes: [hills, sea, arch, street, stars] },
   'TV-Series': { upright: true, scenes: [street, discs, hills, leaves] },
@@ -158,7 +158,7 @@ const fonts = [
   '"Arial Black", Arial, sans-serif',
 ];
 
-/** Sets a text in lines that are all as wide as they may be; `bottom` is where they end. */
+/** Breaks a text into lines and fits them to the width; `bottom` is the lower edge. */
 function drawTitle(text: string, width: number, height: number, attributes: string) {
   const longest = text.length > 30 ? 16 : 9;
   const lines = text.split(' ').reduce<string[]>((done, word) => {
@@ -175,7 +175,7 @@ function drawTitle(text: string, width: number, height: number, attributes: stri
   return { drawn: drawn.join(''), bottom };
 }
 
-/** The picture to which a field of a programme's record leads; undefined for types that there are not. */
+/** The picture for a picture field of a programme; undefined for an unknown type. */
 export function drawPoster(field: string, type: string, title: string) {
   const { upright, scenes: choice = [] } = scenesByType[type] ?? {};
   const scene = choice[hashToIndex(title, choice.length)];
@@ -199,7 +199,7 @@ export function drawPoster(field: string, type: string, title: string) {
 const skins = ['#e0ac88', '#c68a5f', '#8d5a3b', '#a86c48', '#f0c6a6'];
 const hairs = ['#1a1210', '#6b3a22', '#0f0d0c', '#4a2a1a', '#9a948c'];
 
-/** The face of an actor; undefined for whoever has not two names. */
+/** A portrait; undefined if the name has no last name. */
 export function drawFace(name: string) {
   if (!name.includes(' ')) return undefined;
   const choose = <Thing>(list: Thing[], of: string) => list[hashToIndex(name + of, list.length)]!;
@@ -213,7 +213,7 @@ export function drawFace(name: string) {
   );
 }
 
-/** A channel's sign: its network in large letters, what sets it apart below. */
+/** A channel's logo: the network in large letters, the rest below. */
 export function drawLogo(name: string) {
   const [network = '', ...rest] = name.split(' ');
   const [ground, far, , ink] = palettes[hashToIndex(name, palettes.length)]!;

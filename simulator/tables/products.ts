@@ -1,18 +1,21 @@
-/** Draws a product: its body in `--body`, openings in black, the first key ringed when it is highlighted. */
+/**
+ * Draws a product with a number of keys. CSS variables set the colours of the body and the
+ * highlighted key.
+ */
 type Drawing = (count: number) => string;
 
 const body = (x: number, width: number, height: number, radius = 8) =>
   `<rect x="${x}" y="${34 - height / 2}" width="${width}" height="${height}" rx="${radius}" fill="var(--body)"/>`;
 const hole = (x: number, y: number, radius: number) =>
   `<circle cx="${x}" cy="${y}" r="${radius}" fill="#101010"/>`;
-/** The one that a highlighted picture points to. */
+/** The key that the highlighted version marks. */
 const highlightedKey = (x: number, y: number, radius: number) =>
   `${hole(x, y, radius)}<circle cx="${x}" cy="${y}" r="${radius + 1}" fill="none" stroke="var(--key)" stroke-width="2"/>`;
 const light = (shape: string) => `<path d="${shape}" fill="#b5b1aa"/>`;
 const dot = (x: number, y: number, radius: number) =>
   `<circle cx="${x}" cy="${y}" r="${radius}" fill="#b5b1aa"/>`;
 
-/** In one row as long as they fit, else in two. */
+/** One row for up to three keys, else two. */
 const keys = (count: number, middle: number, step: number) =>
   Array.from({ length: count }, (_, index) => {
     const inRow = count < 4 ? count : Math.ceil(count / 2);
@@ -21,7 +24,7 @@ const keys = (count: number, middle: number, step: number) =>
     return (index ? hole : highlightedKey)(x, y, 6);
   }).join('');
 
-/** One drawing for each family of products, the first that fits the name; a digit in it counts the keys. */
+/** The first family whose pattern matches the name; a digit in the name is the number of keys. */
 const families: [name: RegExp, drawing: Drawing][] = [
   [
     /QIR|IR_BLASTER|DONGLE/,
@@ -87,7 +90,7 @@ const families: [name: RegExp, drawing: Drawing][] = [
   ],
 ];
 
-/** The picture of a product as an SVG; undefined when there is none of that name. */
+/** A product's SVG picture; undefined for an unknown name. */
 export function drawProduct(file: string): string | undefined {
   const name = file.replace(/(_HIGH)?\.png$/, '');
   const drawing = families.find(([family]) => family.test(name))?.[1];

@@ -3,12 +3,12 @@ import type { Channel } from './channels.ts';
 import { hashToIndex } from './pictures.ts';
 
 const MINUTE = 60_000;
-/** How far ahead the guide knows. */
+/** How far the guide reaches into the future. */
 const guideLengthMs = 5 * 24 * 60 * MINUTE;
 
 /**
- * How long programmes of each type last on average, by how much they may begin late, and their titles:
- * each first word goes with each second one.
+ * Per type: average length, maximum delay of the start, and titles, combined from a first and a
+ * second part.
  */
 const titlesByType: Record<
   string,
@@ -67,7 +67,7 @@ const titlesByType: Record<
 };
 export const programmeTypes = Object.keys(titlesByType);
 
-/** What channels for everybody show in turn, and how long each lasts. */
+/** The types that general channels show in turn, and the length and delay of each programme. */
 const mixedTypes = ['TV-Series', 'News', 'Movie', 'Kids', 'TV-Series', 'Music'];
 const mixedLength = [90, 45] as const;
 
@@ -84,7 +84,7 @@ const streamSources =
 const getPictureUrl = (...path: string[]) =>
   `/cloud/images/${path.map((part) => encodeURIComponent(part)).join('/')}`;
 
-/** The pictures that some programmes have, by the fields of their records; all others have the last. */
+/** The picture fields that programmes have; most have the last set. */
 const pictureSets = [
   [],
   ['thumbnailw780'],
@@ -97,7 +97,7 @@ function createPictures(type: string, title: string, isMissing: boolean) {
   const fields = pictureSets[hashToIndex(title, 16)] ?? pictureSets.at(-1)!;
   return Object.fromEntries(
     fields.map((field) => {
-      // At times only the first choice leads nowhere.
+      // Sometimes only the preferred picture is missing.
       const isBroken = isMissing && (field === 'posterw154' || hashToIndex(title, 2) === 0);
       return [field, getPictureUrl('epg_program', field, isBroken ? 'lost' : type, title)];
     }),
@@ -120,7 +120,7 @@ function createCast(id: string, isMissing: boolean) {
 
 interface ProgrammeDetails {
   name: string;
-  /** A series tells its own name and id beside those of the episode. */
+  /** Set for episodes, whose `name` is that of the episode. */
   mainprogramname?: string;
   mainprogramid?: string;
   type: string;
@@ -135,13 +135,14 @@ interface Programme {
   details: ProgrammeDetails;
 }
 
-/** What there is to know of a programme, drawn by lot from its title. */
+/** Creates a programme whose details depend on its title alone. */
 function createProgramme(type: string, language: string, title: string): Programme {
   const id = title.toLowerCase().replace(/\W+/g, '-');
   const isStory = programmeTypes.indexOf(type) < programmeTypes.indexOf('Music');
   const more = isStory ? 'and What the Ferryman Never Told' : 'Live from the Old Harbour Square';
   const name = hashToIndex(id, 12) ? title : `${title} ${more}`;
-  // The pictures of some Malayalam programmes have got lost; they are liked least, so that lists end with them.
+  // Some Malayalam programmes have broken picture links and the lowest rating, so that they end the
+  // lists.
   const arePicturesMissing =
     language === 'Malayalam' && programmeTypes.indexOf(type) > programmeTypes.indexOf('News');
   const hasDetail = (detail: string) => hashToIndex(id + detail, 4) > 0;
@@ -173,7 +174,7 @@ function createProgramme(type: string, language: string, title: string): Program
   };
 }
 
-/** Stands where a channel has not yet told which film it will show. */
+/** A placeholder for a film that the channel has not announced yet. */
 const createUnnamedFilm = (language: string): Programme => {
   const details = {
     name: 'Movie',
@@ -186,7 +187,7 @@ const createUnnamedFilm = (language: string): Programme => {
   return { id: 'movie', isSeries: false, details };
 };
 
-/** The programmes of each type in each language; no title is shown in two. */
+/** Programmes by type and language; no title appears in two languages. */
 const programmesByType = Object.fromEntries(
   programmeTypes.map((type) => {
     const [, , firsts, seconds] = titlesByType[type]!;
@@ -203,13 +204,13 @@ const programmesByType = Object.fromEntries(
   }),
 );
 
-/** When a programme begins: time is divided evenly, and each programme begins a little late. */
+/** Slots have equal lengths; each programme starts up to the type's maximum delay late. */
 function getStartTime({ id, type }: Channel, slot: number) {
   const [minutes, maxDelay] = titlesByType[type] ?? mixedLength;
   return (slot * minutes + 5 * hashToIndex(`${id}.${slot}`, maxDelay / 5 + 1)) * MINUTE;
 }
 
-/** What a channel shows in one of these slots. Channels of one language rarely show the same at once. */
+/** The programme in a slot. Channels of one language rarely show the same at the same time. */
 function createAiring(channel: Channel, slot: number) {
   const { id, type, language } = channel;
   const channelNo = Number(id);
@@ -221,7 +222,7 @@ function createAiring(channel: Channel, slot: number) {
     7 * slot + Math.floor(channelNo / channelsPerNetwork) + 4 * (channelNo % channelsPerNetwork);
   const { id: programmeId, isSeries, details } = choice[index % choice.length]!;
   const episode = (slot % 20) + 1;
-  // For children single episodes have no titles.
+  // Episodes of children's series have no titles.
   const name = details.type === 'Kids' ? details.name : `Part ${episode}: ${personNames[episode]!}`;
   const series = { ...details, name, mainprogramname: details.name, mainprogramid: programmeId };
   return {
@@ -236,10 +237,10 @@ function createAiring(channel: Channel, slot: number) {
 }
 export type Airing = ReturnType<typeof createAiring>;
 
-/** The latest answers, since lists are read page by page. */
+/** The latest result per channel, because clients read lists page by page. */
 const airingsCache = new Map<Channel, Airing[]>();
 
-/** What a channel shows in the five days from a time on, the running programme first. */
+/** A channel's programmes for five days, starting with the current one. */
 export function listAirings(channel: Channel, from: number): Airing[] {
   const [minutes] = titlesByType[channel.type] ?? mixedLength;
   const slot = Math.floor(from / minutes / MINUTE);

@@ -1,4 +1,4 @@
-/** Questions with their category and answer; "{{CODE}}" stands for the name of a device type. */
+/** Frequently asked questions; "{{CODE}}" stands for a device type's name. */
 export const faqEntries = [
   ['Homes', 'How do I let my family in?', 'Add them in <b>Home Users</b> by email or phone.'],
   ['Homes', 'Can I belong to several homes?', 'Yes. Enter the one that you want to see.'],
@@ -19,7 +19,7 @@ export const faqEntries = [
   ['Scenes', 'Why did my routine not run?', 'Its history tells: a device may have been offline.'],
 ].map(([group, question, answer]) => ({ group, question, answer }));
 
-/** What users choose among, by the names and values of the settings. */
+/** The types of notifications that users can turn off. */
 export const notificationTypes = [
   { key: 'Schedules', value: 'SCHEDULE' },
   { key: 'Reminders', value: 'REMINDER' },
@@ -59,7 +59,7 @@ const sensors = ['Temperature', 'Motion', 'Gas'].map((name, type) => {
   const mandate_settings = [{ name: 'type_setting', value: type + 1 }];
   return { name, type: type + 1, presence_settings_name: 'presence_settings', mandate_settings };
 });
-/** What can be plugged into the slots of a device, and the names of its settings. */
+/** Sensors for the slots of a device, with the names of their settings. */
 export const sensorSettings = {
   supported_sensors: [1, 2].map((slot) => ({ slot_name: `Slot ${slot}`, sensors })),
   all_settings: { presence_settings: 's{slotId}_on', type_setting: 's{slotId}_type' },

@@ -2,17 +2,17 @@ import { devices } from '@playwright/test';
 import type { Browser, BrowserContext, CDPSession, Locator, Page } from '@playwright/test';
 import { Platform, shown } from '../../e2e/app.ts';
 import { startPlatform } from '../../simulator/main.ts';
-import { brands } from '../build.ts';
+import { brands } from '../brands.ts';
 import { installWatcher } from './watcher.ts';
 
 const cpuSlowdown = 4;
 
-/** A slow phone beside a local platform of its own. */
+/** A throttled browser with a simulator of its own. */
 export class BenchPhone {
   readonly platform: Platform;
   readonly context: BrowserContext;
   private readonly closePlatform: () => Promise<void>;
-  /** As `Network.emulateNetworkConditions` takes it; without it the network holds nothing up. */
+  /** For `Network.emulateNetworkConditions`; unset means no throttling. */
   network?: { latency: number; downloadThroughput: number; uploadThroughput: number };
   page!: Page;
   devtools!: CDPSession;
@@ -32,7 +32,10 @@ export class BenchPhone {
     return phone;
   }
 
-  /** Starts the application anew with all that it stored; `awaited` is what its load is for. */
+  /**
+   * Opens the application in a new page with the stored session; `awaited` is the selector whose
+   * paint ends the measurement.
+   */
   async open(path: string, awaited = '') {
     const previousPage = this.page as Page | undefined;
     this.page = await this.context.newPage();
@@ -54,7 +57,7 @@ export class BenchPhone {
     await this.closePlatform();
   }
 
-  /** Signs Asha in and opens one of the rooms of her home, unless none is named. */
+  /** Signs in as Asha and opens the room, if one is named. */
   async signIn(room?: string) {
     await this.platform.signIn(this.page);
     await this.openTab('Devices');
@@ -71,18 +74,18 @@ export class BenchPhone {
 
   tile = (name: string): Locator => shown(this.page).getByRole('group', { name, exact: true });
 
-  /** Until nothing that came before is still being worked on. */
+  /** Lets running work finish before the next measurement. */
   wait = (ms = 1500) => this.page.waitForTimeout(ms);
 
-  /** A tap by coordinates: Playwright's other taps do work of their own in the page. */
+  /** Taps by coordinates, because Playwright's other taps run code in the page. */
   async prepareTap(target: Locator) {
     const { x, y, width, height } = (await target.boundingBox())!;
     return () => this.page.touchscreen.tap(x + width / 2, y + height / 2);
   }
 
   /**
-   * Does something and waits until `selector` is seen. Tells when that was painted, when this wait began,
-   * and what was noted in the page meanwhile.
+   * Runs `act` and waits until `selector` is painted. Returns the time of the paint and of the
+   * events before it.
    */
   async measurePaint(selector: string, act: () => Promise<unknown>) {
     const paintHandle = await this.page.evaluateHandle((awaitedSelector) => {

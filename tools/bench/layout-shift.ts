@@ -1,7 +1,7 @@
 import { shown } from '../../e2e/app.ts';
 import type { BenchPhone } from './bench-phone.ts';
 
-/** Goes through the screens of a home on a slow network, first without and then with a filled cache. */
+/** Visits a home's screens on a slow network, first with an empty and then with a filled cache. */
 export async function measureLayoutShift(phone: BenchPhone) {
   const shifts = [];
   for (const path of ['/login', '/app/home']) {

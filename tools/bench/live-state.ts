@@ -3,14 +3,14 @@ import type { BenchPhone } from './bench-phone.ts';
 const boardId = 'a4cf12000001';
 const tileSelector = (name: string, on: boolean) =>
   `.tile${on ? '.lit' : ':not(.lit)'}[aria-label="${name}"]`;
-/** The board's outputs are the ceiling light, the fan and the TV. */
+/** Sends a report of the board, whose outputs are the ceiling light, the fan and the TV. */
 const sendReport = (phone: BenchPhone, fan: boolean, tv: boolean) =>
   phone.platform.post('report', {
     device: boardId,
     payload: { relays: [1, Number(fan), Number(tv)] },
   });
 
-/** Taps on a switch: what is seen of it, and when the command starts on its way. */
+/** Measures the time from a tap to the changed tile and to the sent command. */
 export async function measureTaps(phone: BenchPhone) {
   await phone.signIn('Living Room');
   const tap: number[] = [];
@@ -33,7 +33,7 @@ export async function measureTaps(phone: BenchPhone) {
   return { tap, command };
 }
 
-/** Reports of a device that was switched elsewhere. */
+/** Measures the time from a device's report to the changed tile. */
 export async function measureReports(phone: BenchPhone) {
   await phone.signIn('Living Room');
   const delays: number[] = [];
@@ -48,7 +48,9 @@ export async function measureReports(phone: BenchPhone) {
   return { report: delays };
 }
 
-/** The fan is switched on while the phone sleeps and has lost the broker. */
+/**
+ * Measures the time to the current state after the phone wakes up with a closed broker connection.
+ */
 export async function measureWakeUp(phone: BenchPhone) {
   await phone.signIn('Living Room');
   await phone.platform.post('power', { broker: false });

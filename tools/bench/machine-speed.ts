@@ -1,6 +1,6 @@
 import type { BenchPhone } from './bench-phone.ts';
 
-/** Work that no change of the application makes slower: what tells a slow machine from slow code. */
+/** A reference that does not depend on the application: tells a slow machine from slow code. */
 export async function measureMachine(phone: BenchPhone) {
   await phone.page.goto('about:blank');
   const durationMs = await phone.page.evaluate(async () => {

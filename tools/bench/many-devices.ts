@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { BenchPhone } from './bench-phone.ts';
 
-/** Opens a room of sixty switches for the first time since the application started. */
+/** Opens a room of sixty switches for the first time after a start. */
 export async function measureFullRoom(phone: BenchPhone) {
   await phone.platform.post('reset', { devices: 112 });
   await phone.signIn('Living Room');
@@ -15,7 +15,7 @@ export async function measureFullRoom(phone: BenchPhone) {
   return { room: [at - touched] };
 }
 
-/** Two hundred reports within a second, while a finger scrolls through a room of a home with 500 devices. */
+/** Sends two hundred reports within a second while a room is scrolled, in a home of 500 devices. */
 export async function measureReportStorm(phone: BenchPhone) {
   await phone.platform.post('reset', { devices: 500 });
   await phone.signIn('Living Room');
@@ -43,14 +43,15 @@ export async function measureReportStorm(phone: BenchPhone) {
   }
   await Promise.all(sent);
   const tookMs = Date.now() - start;
-  if (tookMs > 1500) throw new Error(`This machine needs ${tookMs} ms for the reports`);
+  if (tookMs > 1500)
+    throw new Error(`This machine is too slow: sending the reports took ${tookMs} ms`);
   await scrolled;
   await phone.wait(2000);
   const longTasks = await phone.page.evaluate(() => watcher.longTasks);
   return { stormTask: [Math.max(0, ...longTasks)], lost: [await countWrongOutputs(phone)] };
 }
 
-/** How many outputs are shown otherwise than they are, in this room and by the counts of all rooms. */
+/** Counts outputs that are shown wrongly, in the open room and in the rooms' counters. */
 async function countWrongOutputs({ back, page, platform, wait }: BenchPhone) {
   const { devices, rooms } = await platform.world();
   const isOn = new Map(

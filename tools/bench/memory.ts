@@ -5,7 +5,7 @@ export async function measureHeap({ devtools }: BenchPhone) {
   return (await devtools.send('Runtime.getHeapUsage')).usedSize;
 }
 
-/** A room and the settings of one of its switches, opened and left. */
+/** Opens a room and the settings of one of its switches, then goes back. */
 async function visitTwoPages(phone: BenchPhone) {
   const { page } = phone;
   await phone.roomButton('Living Room').tap();
@@ -18,7 +18,7 @@ async function visitTwoPages(phone: BenchPhone) {
 }
 
 export async function measurePageMemory(phone: BenchPhone) {
-  // The slides between pages say nothing about memory.
+  // Page transitions have no influence on memory.
   await phone.page.emulateMedia({ reducedMotion: 'reduce' });
   await phone.signIn();
   for (let pages = 0; pages < 20; pages += 2) await visitTwoPages(phone);
@@ -27,7 +27,7 @@ export async function measurePageMemory(phone: BenchPhone) {
   return { heap: [(100 * (await measureHeap(phone))) / before - 100] };
 }
 
-/** The five tabs, again and again. */
+/** Opens all five tabs again and again. */
 export async function measureTabMemory(phone: BenchPhone) {
   await phone.page.emulateMedia({ reducedMotion: 'reduce' });
   await phone.signIn();

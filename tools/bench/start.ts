@@ -29,10 +29,10 @@ export async function measureStartWithoutCloud(phone: BenchPhone) {
   return { cachedStart: [await getLoadTime(phone)] };
 }
 
-/** The dashboard as its user wants it: how many lamps are on, as they say themselves, and his shortcuts. */
+/** The dashboard with current counters and shortcuts. */
 const completeDashboard = 'home-counters:not(.renewing)';
 
-/** What the page notes of its own start, in milliseconds from its beginning. */
+/** Runs in the page: resource times and long tasks, in milliseconds since the page load. */
 const readStartTimings = () => {
   const all = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
   const last = (part: RegExp) =>
@@ -47,7 +47,7 @@ const readStartTimings = () => {
   };
 };
 
-/** A second start with a session on the phone, until the dashboard is complete. */
+/** Starts the application with a stored session and waits for the complete dashboard. */
 async function startSignedIn(phone: BenchPhone) {
   await phone.open('/', completeDashboard);
   const start = await getLoadTime(phone);
@@ -61,7 +61,7 @@ async function signInAndWait(phone: BenchPhone, deviceCount?: number) {
   await phone.wait(3000);
 }
 
-/** What people wait for who take out their phone to switch off a lamp, and what takes how long. */
+/** The usual start, split into its parts. */
 export async function measureHomeStart(phone: BenchPhone) {
   await signInAndWait(phone);
   const { start, code, cloud, broker, tasks, bytes } = await startSignedIn(phone);
@@ -76,7 +76,7 @@ export async function measureHomeStart(phone: BenchPhone) {
   };
 }
 
-/** The first start with a session: the phone remembers who uses it, and nothing else. */
+/** A start with only the session stored and no caches. */
 export async function measureFirstHomeStart(phone: BenchPhone) {
   await signInAndWait(phone);
   await phone.page.evaluate(async () => {
@@ -87,7 +87,7 @@ export async function measureFirstHomeStart(phone: BenchPhone) {
         const change = (target as IDBOpenDBRequest).result.transaction('values', 'readwrite');
         change.objectStore('values').openCursor().onsuccess = (found) => {
           const cursor = (found.target as IDBRequest<IDBCursorWithValue | null>).result;
-          // The token.
+          // This entry is the session token.
           if (cursor && cursor.key !== 'wubook') cursor.delete();
           cursor?.continue();
         };
@@ -99,14 +99,14 @@ export async function measureFirstHomeStart(phone: BenchPhone) {
   return { firstHome: [(await startSignedIn(phone)).start] };
 }
 
-/** A second start over a telephone network. */
+/** The usual start over a mobile network. */
 export async function measureHomeStartOnMobile(phone: BenchPhone) {
   await signInAndWait(phone);
   phone.network = { latency: 40, downloadThroughput: 1_250_000, uploadThroughput: 1_250_000 };
   return { homeAway: [(await startSignedIn(phone)).start] };
 }
 
-/** A second start in a home of 500 devices. */
+/** The usual start in a home of 500 devices. */
 export async function measureLargeHomeStart(phone: BenchPhone) {
   await signInAndWait(phone, 500);
   const { start } = await startSignedIn(phone);

@@ -5,7 +5,7 @@ interface Figure {
   name: string;
   target: number | undefined;
   unit: string;
-  /** One for each run. */
+  /** One value per run. */
   values: number[];
 }
 
@@ -17,7 +17,7 @@ function formatRatio(measured: number, target?: number) {
   return measured ? 'over' : '1.00';
 }
 
-/** One line a figure: the median of its runs beside what it should be. */
+/** Prints one line per figure: target, median and range. */
 export function printTable(figures: Figure[]) {
   const lines = figures.map(({ name, target, unit, values }) => {
     const measured = round(median(values));

@@ -1,17 +1,17 @@
-/** What is noted inside the page; times count from the start of its load. */
+/** Records events inside the page; all times are milliseconds since the page load. */
 export interface Watcher {
-  /** When a finger first touched the screen, and when the broker's first message came, since `listen`. */
+  /** Times of the first touch and the first broker message since `reset()`. */
   touchedAt: number;
   firstMessageAt: number;
-  /** Since `listen`: how far things moved by themselves, and tasks over 50 ms. */
+  /** Layout shift and durations of tasks over 50 ms since `reset()`. */
   layoutShift: number;
   longTasks: number[];
   reset(): void;
-  /** The time at which a frame was painted that shows something of this kind. */
+  /** Resolves to the time at which a matching element was first painted. */
   whenPainted(selector: string): Promise<number>;
-  /** Whether something of this kind can be seen on the screen. */
+  /** Whether a matching element is visible on the screen. */
   isVisible(selector: string): boolean;
-  /** When the element that the load was waiting for was painted. */
+  /** The paint time of the element that the page load waits for. */
   loadedAt: Promise<number>;
 }
 
@@ -19,13 +19,13 @@ declare global {
   var watcher: Watcher;
 }
 
-/** Runs in the page before its own code. */
+/** Runs in the page before the application's code. */
 export function installWatcher(awaited: string) {
-  // An urgent task put in while a frame is made runs as soon as it is finished; others wait longer.
+  // A user-blocking task that is posted during a frame runs right after its paint.
   const afterFrame = (work: () => void) =>
     void scheduler.postTask(work, { priority: 'user-blocking' });
 
-  /** What changes while a frame is made is painted with it. */
+  /** Whether a frame is being prepared: changes made meanwhile are painted with it. */
   let isInFrame = false;
   const nextFrame = requestAnimationFrame;
   globalThis.requestAnimationFrame = (work) =>
@@ -35,9 +35,9 @@ export function installWatcher(awaited: string) {
       work(now);
     });
 
-  /** Who wants to see the frame that follows a tap or a message. */
+  /** Run after taps and broker messages, since these may change the page. */
   const paintChecks = new Set<() => void>();
-  const runPaintChecks = () => paintChecks.forEach((look) => look());
+  const runPaintChecks = () => paintChecks.forEach((check) => check());
 
   const isVisible = (selector: string) =>
     [...document.querySelectorAll(selector)].some((element) => {
@@ -49,8 +49,8 @@ export function installWatcher(awaited: string) {
     });
 
   /**
-   * Looks after frames that something may have changed, and after each frame once it only has to slide
-   * in. To ask for frames all the time would hold up taps, by more than the application itself takes.
+   * Checks after frames that may have changed something, and after every frame once the element
+   * exists. Constant polling would delay taps.
    */
   const whenPainted = (selector: string) =>
     new Promise<number>((done) => {
@@ -87,7 +87,10 @@ export function installWatcher(awaited: string) {
     layoutShift: 0,
     longTasks: [],
     reset() {
-      Object.assign(this, { touched: 0, heard: 0, moved: 0, longTasks: [] });
+      this.touchedAt = 0;
+      this.firstMessageAt = 0;
+      this.layoutShift = 0;
+      this.longTasks = [];
     },
     whenPainted,
     isVisible,

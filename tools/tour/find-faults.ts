@@ -1,25 +1,25 @@
 interface FaultOptions {
-  /** What people have called their things, the longest first. */
+  /** Names given by users, the longest first. */
   names: string[];
-  /** Latin words that the language uses itself; in English everything is right. */
+  /** Latin words that belong to the language; null in English. */
   latin: string[] | null;
   isAtEnd: boolean;
 }
 
 /**
- * What is wrong with what is shown on top. Only `isAtEnd` nothing more can be scrolled out from under the
- * round buttons. It runs in the page, so it must hold all it needs.
+ * Finds layout faults on the top page or dialog. Runs in the page, so it must not use anything
+ * outside; controls are checked for covers only when scrolled to the end (`isAtEnd`).
  */
 export function findFaults(shown: Element, { names, latin, isAtEnd }: FaultOptions): string[] {
   const { innerWidth: width, innerHeight: height } = window;
   const found = new Set<string>();
   const shorten = (text: string | null) => (text ?? '').replace(/\s+/g, ' ').trim().slice(0, 60);
 
-  /** Addresses are nobody's words either. */
+  /** Also removes web addresses. */
   const removeNames = (text: string) =>
     names.reduce((left, name) => left.replaceAll(name, ' '), text.replace(/\w+:\/\/\S+/g, ' '));
 
-  /** An element and all around it, also out of shadow roots and slots. */
+  /** The element and its ancestors, through shadow roots and slots. */
   function* listAncestors(element: Element | null): Generator<Element> {
     for (let at = element; at;) {
       yield at;
@@ -51,7 +51,9 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: FaultOptio
     right: Math.min(one.right, other.right),
     bottom: Math.min(one.bottom, other.bottom),
   });
-  /** How much of the page an element can be seen through, and whether the rest can be scrolled there. */
+  /**
+   * The area in which an element is visible; with `scroller` if the rest can be scrolled into view.
+   */
   function findVisibleArea(element: Element) {
     let open: Box = { left: -1e6, top: -1e6, right: 1e6, bottom: 1e6 };
     let hasDots = false;
@@ -63,7 +65,7 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: FaultOptio
       if (overflowX === 'visible' && overflowY === 'visible' && !isPainted) continue;
       open = intersect(open, at.getBoundingClientRect());
       hasDots ||= textOverflow === 'ellipsis' || webkitLineClamp !== 'none';
-      // An ellipsis takes no more room than there is.
+      // With an ellipsis the text ends at the visible width: mark it as cut off.
       if (textOverflow === 'ellipsis' && at.scrollWidth > at.clientWidth + 1)
         open = { ...open, right: open.left };
     }
@@ -100,7 +102,7 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: FaultOptio
       const x = Math.min(Math.max((all.left + all.right) / 2, 1), width - 2);
       const y = (all.top + all.bottom) / 2;
       if (all.width < 2 || all.height < 2 || y < 0 || y >= height) continue;
-      // Only what lies on top is read.
+      // Text below something else is ignored.
       const top = findTopmost(x, y);
       if (!top || !(isWithin(top, element) || isWithin(element, top))) continue;
 
@@ -108,7 +110,7 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: FaultOptio
       const unnamed = removeNames(whole);
       const { open, scroller, hasDots } = findVisibleArea(element);
       if (hasDots && !/\p{L}/u.test(unnamed)) {
-        // A long name may end in dots.
+        // Long names may end in an ellipsis.
       } else if (
         all.left < open.left - 2 ||
         all.right > open.right + 2 ||
@@ -128,6 +130,34 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: FaultOptio
       const words = unnamed.match(/[a-z]{3,}/gi) ?? [];
       if (latin && words.some((word) => !latin.includes(word))) found.add(`English: ${text}`);
     }
+  }
+
+  /** An icon's size without padding and before transforms, which also turn tiles over. */
+  const measureDrawing = (icon: Element) => {
+    const style = getComputedStyle(icon.shadowRoot?.querySelector('svg') ?? icon);
+    const hasInnerPadding = style.boxSizing === 'border-box' && style.maskImage === 'none';
+    const subtract = (size: string, ...insets: string[]) =>
+      insets.reduce(
+        (rest, inset) => rest - (hasInnerPadding ? parseFloat(inset) : 0),
+        parseFloat(size) || 0,
+      );
+    return {
+      width: subtract(style.width, style.paddingLeft, style.paddingRight),
+      height: subtract(style.height, style.paddingTop, style.paddingBottom),
+    };
+  };
+  for (const element of elements) {
+    const isIcon =
+      element.matches('ion-icon, svg, img, [class*=flaticon-]') ||
+      getComputedStyle(element).maskImage.includes('url(');
+    const isPartOfIcon = !!(element.getRootNode() as ShadowRoot).host?.matches('ion-icon');
+    if (!isIcon || isPartOfIcon || !isVisible(element)) continue;
+    const { width, height } = measureDrawing(element);
+    if (width >= 12 && height >= 12) continue;
+    const labelled = element.closest('[aria-label], button, ion-item, li') ?? element.parentElement;
+    const label = labelled?.getAttribute('aria-label') ?? shorten(labelled?.textContent ?? '');
+    const name = `${element.tagName.toLowerCase()} ${element.getAttribute('class') ?? ''}`.trim();
+    found.add(`icon of ${Math.round(width)}×${Math.round(height)} px: ${name} in "${label}"`);
   }
 
   const doOverlap = (one: Box, other: Box) => {

@@ -4,19 +4,19 @@ type Dictionary = Record<string, Record<string, string>>;
 const readDictionary = (code: string) =>
   JSON.parse(readFileSync(`src/i18n/${code}.json`, 'utf8')) as Dictionary;
 
-/** What no language changes, and no cloud tells. */
+/** Texts that are the same in every language. */
 const ownNames = ['Debrom Smart Living, Hyderabad, India', 'Android', 'Sony Liv, Zee5'];
 const languageNames = new Intl.DisplayNames('en', { type: 'language' });
 
 const escapeRegExp = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
-/** What stands on the screens in one language, found by the English words for it. */
+/** The application's texts in one language, found by their English original. */
 export class ScreenTexts {
   private readonly english = readDictionary('en');
   private readonly dictionary: Dictionary;
   private readonly name: string;
   readonly isEnglish: boolean;
-  /** English texts that the language has words of its own for. */
+  /** English texts that have a translation. */
   readonly translated: Set<string>;
 
   constructor(code: string) {
@@ -32,9 +32,10 @@ export class ScreenTexts {
     );
   }
 
-  /** Matches a text and what it may be called in this language; "…" stands for anything more. */
+  /** A pattern for a text and its translations; "…" matches any beginning or end. */
   match(text: string): RegExp {
-    const [before, after] = [text.startsWith('…') ? '.*' : '\\s*', text.endsWith('…')];
+    const before = text.startsWith('…') ? '.*' : '\\s*';
+    const after = text.endsWith('…');
     const wanted = text.replace(/^…|…$/g, '');
     const names = [wanted];
     for (const [section, texts] of Object.entries(this.english))
@@ -47,23 +48,23 @@ export class ScreenTexts {
             translated.replace(/\{\{\s*(\w+)\s*\}\}/g, (_, name: string) => values[name] ?? ''),
           );
       }
-    // Arabic has a comma of its own.
+    // Includes the Arabic comma.
     const alternatives = [...new Set(names)]
       .map((name) => escapeRegExp(name.trim()).replaceAll(',', '[,،]'))
       .join('|');
     return new RegExp(`^${before}(${alternatives})${after ? '' : '\\s*([,،].*)?$'}`, 's');
   }
 
-  /** What stands in a text's placeholders, if the whole is this text. */
+  /** The placeholders' values if `whole` is this text; otherwise undefined. */
   private readPlaceholders(english: string, whole: string): Record<string, string> | undefined {
     if (!english.includes('{{')) return english === whole ? {} : undefined;
     const pattern = escapeRegExp(english).replace(/\\\{\\\{\s*(\w+)\s*\\\}\\\}/g, '(?<$1>.+)');
-    // A text of placeholders alone is everything.
+    // A text that consists of placeholders would match everything.
     if (!/[a-z]/i.test(english.replace(/\{\{.*?\}\}/g, ''))) return undefined;
     return new RegExp(`^${pattern}$`).exec(whole)?.groups;
   }
 
-  /** Latin words that belong into this language. */
+  /** Latin words that occur in this language's dictionary. */
   listLatinWords(): string[] {
     const texts = Object.values(this.dictionary).flatMap((section) => Object.values(section));
     return [

@@ -237,7 +237,7 @@ export const screens: Record<string, string> = {
   'new-gateway': 'catalogue > Search Device Types = gateway > Lock Gateway > Next',
   'new-lock': 'catalogue > Door Lock Pro > Next',
 
-  // Over all others
+  // Above all pages
   'update-offered':
     '@ > !phone {"platform":"android"} > !fault {"path":"ping/meta","times":9,"status":200,"body":{"android_app_version":"2.100.0"}} > /login',
   'update-required':

@@ -7,13 +7,13 @@ import type { ScreenTexts } from './screen-texts.ts';
 export interface PhoneSettings {
   width: number;
   height: number;
-  /** 1.3 for a phone whose owner has set its text to 130 %. */
+  /** The text size set on the phone: 1.3 for 130 %. */
   textScale: number;
-  /** Its code: the application begins in the language that the phone speaks. */
+  /** The phone's language code; the application starts in it. */
   language: string;
 }
 
-/** Makes all text larger, as the web view of a phone does. */
+/** Enlarges all text like a phone's web view does. */
 function enlargeText(factor: number) {
   const scalePixels = (text: string) =>
     text.replace(/([\d.]+)px/g, (_, size: string) => `${Number(size) * factor}px`);
@@ -25,10 +25,10 @@ function enlargeText(factor: number) {
       for (const name of [...style]) {
         const value = style.getPropertyValue(name);
         const important = style.getPropertyPriority(name);
-        // What comes from a token has none of its own here.
+        // Values that come from a CSS variable are scaled where the variable is defined.
         if (!value.includes('px')) continue;
         if (name === 'font-size') style.setProperty(name, scalePixels(value), important);
-        // The size stands before the height of the line.
+        // In a `font` shorthand the first length is the size, the second the line height.
         else if (name.startsWith('--type-'))
           style.setProperty(name, value.replace(/[\d.]+px/, scalePixels), important);
       }
@@ -48,7 +48,7 @@ function enlargeText(factor: number) {
   scaleStyleSheets(document);
 }
 
-/** A phone with a home of its own, which finds its way to any screen. */
+/** A browser with a simulator of its own that can open every screen. */
 export class TourPhone {
   private readonly contexts = new Map<string, BrowserContext>();
   private readonly receivedTexts = new Set<string>();
@@ -79,7 +79,7 @@ export class TourPhone {
     await this.platform.close();
   }
 
-  /** Keeps what the cloud and other makers' services say. */
+  /** Collects all texts received from the cloud and other services. */
   private collectTexts(text: string) {
     if (/^(\{"|\[[{"])/.test(text))
       JSON.parse(text, (_, value: unknown) => {
@@ -89,7 +89,7 @@ export class TourPhone {
       });
   }
 
-  /** What people have called their things, and what else comes from outside; the longest first. */
+  /** Names given by users and other texts from outside, the longest first. */
   private async listNames(): Promise<string[]> {
     const text = await (await fetch(`${this.platform.url}/sim/world`)).text();
     const worldNames = text.matchAll(
@@ -112,7 +112,7 @@ export class TourPhone {
     });
   }
 
-  /** Whether what is on top goes on below the screen. */
+  /** Whether the page or dialog can be scrolled. */
   isLong = (page: Page) =>
     findContent(page).evaluate((main) => main.scrollHeight > main.clientHeight + 8);
 
@@ -121,7 +121,7 @@ export class TourPhone {
     await waitUntilSettled(page);
   }
 
-  /** Opens a screen in a world that nobody has touched. */
+  /** Opens a screen in a freshly reset world. */
   async open(name: string): Promise<Page> {
     await this.callSim('reset');
     await this.callSim('phone', { network: true, platform: 'browser' });
@@ -179,7 +179,7 @@ export class TourPhone {
     return context;
   }
 
-  /** One step of a way, as `screens` writes them. */
+  /** Runs one step in the notation of `screens`. */
   private async runStep(page: Page, step: string) {
     if (step.startsWith('/')) return void (await page.goto(this.platform.url + step));
     if (step.startsWith('!')) {
@@ -191,10 +191,10 @@ export class TourPhone {
       return page.evaluate(([key, value]) => localStorage.setItem(key!, value!), [key, value]);
     const [, field, text] = /^(.*?) = (.*)$/s.exec(step) ?? [];
     if (field) {
-      // The page before may have a field of that name, too.
+      // The previous page may have a field with the same name.
       await waitUntilSettled(page);
       const named = this.translations.match(field);
-      // While it lies under the keyboard, Ionic puts a copy beside a field.
+      // While the keyboard covers a field, Ionic puts a copy beside it.
       return findTopLayer(page)
         .locator('input:enabled, textarea:enabled')
         .and(page.getByLabel(named).or(page.getByPlaceholder(named)))
@@ -221,7 +221,7 @@ export class TourPhone {
     await this.tap(page, step);
   }
 
-  /** "Fan / Settings" is the button in the tile or row that is called so. */
+  /** "Fan / Settings" taps the button "Settings" in the tile or row named "Fan". */
   private async tap(page: Page, step: string) {
     const [name, place] = step.split(' / ').reverse() as [string, string?];
     const topLayer = findTopLayer(page);
@@ -247,10 +247,10 @@ export class TourPhone {
       one.filter({ visible: true }),
     );
     await candidates[0]!.or(candidates[1]!).first().waitFor({ timeout: 6000 });
-    // A name may stand beside the control that it names.
+    // The text may stand beside its control: prefer the control.
     const click = async (timeout: number) =>
       candidates[(await candidates[0]!.count()) ? 0 : 1]!.first().click({ timeout });
-    // What was found may lie under a page that has just come.
+    // A page that is still sliding in may cover the element: try again.
     await click(1500).catch(() => click(6000));
     await waitForLoading(page);
   }
@@ -273,11 +273,11 @@ export class TourPhone {
   }
 }
 
-/** All steps from the start: the name of a screen stands for the way there. */
+/** Resolves names of screens in a path to their own steps. */
 const listSteps = (name: string): string[] =>
   screens[name]!.split(' > ').flatMap((step) => (step in screens ? listSteps(step) : [step]));
 
-/** What the user can reach: the dialog on top, or the page. */
+/** The top dialog, or the page if there is none. */
 const findTopLayer = (page: Page) =>
   page
     .locator(
@@ -286,7 +286,7 @@ const findTopLayer = (page: Page) =>
     .filter({ visible: true })
     .last();
 
-/** What scrolls there: the page's content, or that of the page under a dialog. */
+/** The scrolling content of the top page. */
 const findContent = (page: Page) =>
   page
     .locator('.ion-page:not(.ion-page-hidden):not(:has(.ion-page)) ion-content [part=scroll]')
@@ -296,7 +296,7 @@ const findContent = (page: Page) =>
 const waitForLoading = (page: Page) =>
   page.locator('ion-loading').first().waitFor({ state: 'detached' });
 
-/** Waits until nothing has changed for a moment. */
+/** Waits until the page has not changed for 350 ms, at most 3 s. */
 async function waitUntilSettled(page: Page) {
   await waitForLoading(page);
   await page.evaluate(
