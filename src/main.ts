@@ -1,11 +1,11 @@
 import { mergeApplicationConfig } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-// First: Ionic's controls would define an element of that name themselves.
-import './app/ui/icon';
+// Must come first: Ionic would otherwise define its own `ion-icon`.
+import './app/ui/ion-icon';
 import { AppComponent } from './app/shell/app.component';
 import { appConfig } from './app/shell/app.config';
 
-/** False in what is built for people. */
+/** False in production builds. */
 declare const ngDevMode: boolean;
 
 async function start() {
@@ -17,7 +17,8 @@ async function start() {
   await bootstrapApplication(AppComponent, config);
 }
 
-// A request made while this file is still being run has an attached debugger parse all of it again.
+// Deferred, as requests during the evaluation of this file make an attached debugger parse it
+// again.
 queueMicrotask(() => {
   start().catch((error: unknown) => console.error(error));
 });

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
-// The pages say here what they are opened with.
+// Declares the parameters of all pages.
 import type {} from './app/shell/app.routes';
 import { overlayControllers } from './app/core/dialogs/overlays';
 import type { DatabaseResponse, DatabaseRequest } from './app/core/storage/database.worker';
@@ -10,34 +10,34 @@ import { KEY_VALUE_FILES, KeyValueFile, KeyRange } from './app/platform/key-valu
 import { providePlatform } from './app/platform/platform.providers';
 import { SimulatorLink } from './app/platform/simulator-link';
 
-/** The phone of a unit test: what is so around it is set in `state`, what it did stands in `done`. */
+/** The simulated phone of a unit test. Set its `state`; calls are recorded in `reports`. */
 @Service()
 export class TestSimulatorLink implements Pick<
   SimulatorLink,
   'get' | 'on' | 'report' | 'request' | 'ready'
 > {
   readonly ready = Promise.resolve();
-  readonly reports: [what: string, details: object][] = [];
+  readonly reports: [event: string, details: object][] = [];
   state: Record<string, unknown> = {};
-  private listeners: [happening: string, handler: (value: never) => void][] = [];
+  private listeners: [event: string, handler: (value: never) => void][] = [];
 
   get = <Value>(key: string) => this.state[key] as Value | undefined;
-  on = (happening: string, handler: (value: never) => void) => {
-    this.listeners.push([happening, handler]);
+  on = (event: string, handler: (value: never) => void) => {
+    this.listeners.push([event, handler]);
     return () => void (this.listeners = this.listeners.filter(([, other]) => other !== handler));
   };
-  report = (what: string, details: object = {}) => void this.reports.push([what, details]);
-  request = <Reply>(question: string): Promise<Reply> =>
-    question in this.state
-      ? Promise.resolve(this.state[question] as Reply)
-      : Promise.reject(new Error(`Nobody answers ${question}`));
+  report = (event: string, details: object = {}) => void this.reports.push([event, details]);
+  request = <Reply>(name: string): Promise<Reply> =>
+    name in this.state
+      ? Promise.resolve(this.state[name] as Reply)
+      : Promise.reject(new Error(`No simulated answer to ${name}`));
 
   emit(event: string, value: unknown) {
     for (const [topic, handler] of this.listeners) if (topic === event) handler(value as never);
   }
 }
 
-/** jsdom has no IndexedDB. */
+/** Replaces IndexedDB, which jsdom lacks. */
 export class MemoryFile implements KeyValueFile {
   private readonly values = new Map<string, unknown>();
 
@@ -64,7 +64,7 @@ interface Sqlite {
 }
 declare const process: { getBuiltinModule(name: 'node:sqlite'): Sqlite };
 
-/** Node's own SQLite in place of the one in the worker. */
+/** Replaces the database worker by Node's SQLite. */
 function databaseWorker() {
   const { DatabaseSync } = process.getBuiltinModule('node:sqlite');
   const database = new DatabaseSync(':memory:');
@@ -85,21 +85,21 @@ function databaseWorker() {
   return worker as unknown as Worker;
 }
 
-// A busy machine takes its time: no test fails because something took longer than a second.
+// Generous limits, so that no test fails on a busy machine.
 vi.setConfig({ testTimeout: 20_000 });
 const { waitFor, waitUntil } = vi;
 const timeout = 15_000;
 vi.waitFor = (callback) => waitFor(callback, { timeout });
 vi.waitUntil = (callback) => waitUntil(callback, { timeout });
 
-// What still waits for something on the page would wake up when there is none any more.
+// Open loaders would otherwise run code after the page was destroyed.
 afterAll(() =>
   Promise.all(
     [...document.querySelectorAll('ion-loading')].map((overlay) => overlay.dismiss()),
   ).then(() => undefined),
 );
 
-// As in an application that runs for a while.
+// Loaded in advance, as in an application that has been running for a while.
 await Promise.all(Object.values(overlayControllers).map((load) => load()));
 
 export default [

@@ -5,38 +5,40 @@ export type QuickAction =
   | { type: 'switchAction'; payload: SwitchCommand; successTxt?: string }
   | { type: 'scene'; payload: { sceneId: string }; successTxt?: string };
 
-/** The vocabulary of the event bus: topic and payload. */
+/** Topics of `EventsService` with their payloads. */
 export interface AppEvents {
   _mqt: [message: DeviceMessage];
-  /** "online": the way to the cloud is open again, and what was read before may be old. */
+  /** "online": the cloud can be reached again, so data loaded earlier may be outdated. */
   wubo_internet: [status: 'online' | 'offline' | 'go_offline'];
   'broker-connected': [];
   relogin: [success: boolean];
-  /** Somebody has signed in; renewing his token does not count. */
+  /** A user signed in. Not published when their token is renewed. */
   'signed-in': [];
   __DSACtion: [action: QuickAction];
   nfc: [event: { eventId: number }];
   __nchanged: [nothing: object];
-  /** The application left the foreground: no key is held any more. */
+  /** The application went into the background. Keys that are held down count as released. */
   __paused: [nothing: object];
   __resumed: [nothing: object];
-  /** What was read some minutes ago, or yesterday, may be old by now. */
+  /** The data was loaded some minutes ago, or yesterday, and may be outdated. */
   'data-stale': [];
-  /** Another home is in use, or none any more. */
+  /** The current home has changed, or there is none any more. */
   __entered_home: [];
-  /** The cloud refused something: the home that it belongs to may no longer be one of the user's. */
+  /** The cloud denied access. The user may have been removed from the home. */
   forbidden: [];
-  /** The message broker ended a connection that had just begun: what is known of the home may be old. */
+  /**
+   * The message broker closed a new connection. The home's password or devices may have changed.
+   */
   'broker-refusal': [];
-  /** A room has another name, or is gone. */
+  /** A room was renamed or deleted. */
   'room-changed': [];
   'change-tab': [index: number, row?: string];
-  /** The page on top of that tab was left for the tab from which it had been opened. */
+  /** The user left the top page of that tab for the tab from which they had opened it. */
   'tab-left': [tab: string];
   'show-tab': [index: number, visible: boolean];
   REFRESH_DEVICES: [change: { added?: 1; deleted?: 1 }];
   REFRESH_USER_DEFAULTS: [changed: true];
-  /** What opens a lock was listed or deleted after the screen for it had closed. */
+  /** A lock's credential was listed or deleted after its page had closed. */
   'credentials-changed': [];
   _ble_disconnection: [lock: { mac_id: string }];
 }

@@ -3,7 +3,7 @@ import { AppEvents } from './app-events';
 
 type Handler<T extends keyof AppEvents> = (...payload: AppEvents[T]) => unknown;
 
-/** The application's publish/subscribe registry: synchronous, in order of subscription. */
+/** The application's event bus. Handlers run synchronously, in the order of subscription. */
 @Service()
 export class EventsService {
   private readonly registry = new Map<string, Handler<never>[]>();
@@ -12,7 +12,7 @@ export class EventsService {
     this.registry.set(topic, [...(this.registry.get(topic) ?? []), ...handlers]);
   }
 
-  /** Without a handler everyone on the topic is released. */
+  /** Removes all handlers of the topic when no handler is given. */
   unsubscribe<T extends keyof AppEvents>(topic: T, handler?: Handler<T>): boolean {
     const handlers = this.registry.get(topic);
     if (!handler || !handlers) return this.registry.delete(topic);
@@ -24,7 +24,7 @@ export class EventsService {
     return true;
   }
 
-  /** One failing handler does not keep the others from hearing. */
+  /** Calls every handler, even if one of them throws. */
   publish<T extends keyof AppEvents>(topic: T, ...payload: AppEvents[T]): unknown[] | null {
     const handlers = this.registry.get(topic) as Handler<T>[] | undefined;
     if (!handlers) return null;
@@ -32,7 +32,7 @@ export class EventsService {
       try {
         return handler(...payload);
       } catch (error) {
-        console.error(`A listener on ${topic} failed`, error);
+        console.error(`A handler of ${topic} failed`, error);
         return null;
       }
     });

@@ -5,7 +5,7 @@ import { lazyInject } from './lazy-inject';
 @Service()
 class Dialogs {}
 
-it('loads code again that could not be loaded', async () => {
+it('retries after a failed download', async () => {
   const load = vi.fn<() => Promise<typeof Dialogs>>();
   load.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(Dialogs);
   const dialogs = TestBed.runInInjectionContext(() => lazyInject(load));

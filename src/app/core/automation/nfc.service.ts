@@ -2,36 +2,36 @@ import { inject, Service } from '@angular/core';
 import { Nfc, NfcStatus } from '../../platform/nfc/nfc';
 import { AppIdentity } from '../brand/app-identity';
 
-/** What a tag shall stand for. */
+/** The scene or the switch command that a tag starts. */
 export type TagContent =
   | { text: 'scene'; sceneId: string }
   | { text: 'switch'; switch_id: string; room_id: string | null; switch_status: 0 | 1 };
 
-/** What the reader and the writer of this application's NFC tags must agree on. */
+/** Reads and writes this application's NFC tags. */
 @Service()
 export class NfcService {
   readonly SCENE = 'scene';
   readonly SWITCH = 'switch';
   private readonly nfc = inject(Nfc);
-  /** While a screen waits to write a tag, none is read. */
+  /** While a screen is waiting to write a tag, tags are not read. */
   private writing = false;
-  private change?: ReturnType<typeof setTimeout>;
+  private flagTimer?: ReturnType<typeof setTimeout>;
 
   getWriteFlag = () => this.writing;
 
-  /** Whatever was to follow later no longer does. */
+  /** Cancels an earlier delayed change. */
   setWriteFlag(writing: boolean, inMs = 0) {
-    clearTimeout(this.change);
-    if (inMs) this.change = setTimeout(() => (this.writing = writing), inMs);
+    clearTimeout(this.flagTimer);
+    if (inMs) this.flagTimer = setTimeout(() => (this.writing = writing), inMs);
     else this.writing = writing;
   }
 
-  /** Stands in every tag that this application wrote. */
+  /** Identifies the tags of this application. */
   getAppScheme = () => AppIdentity.prod.name.android.split(' ')[0]!.toLowerCase();
 
   nfccheck(enabled: () => void, disabled: (reason: NfcStatus) => void) {
     const failed = (error: unknown) => {
-      console.info('Nobody knows whether tags can be read', error);
+      console.info('The NFC status is not available', error);
       return 'NO_NFC' as const;
     };
     void this.nfc
@@ -42,12 +42,12 @@ export class NfcService {
 
   showSettings = () => this.nfc.showSettings();
 
-  /** Reading may have become possible since it was tried last. */
+  /** Starts reading again, for example after NFC was switched on. */
   fixListeners() {
-    this.nfc.read().catch((error: unknown) => console.info('No tags are read', error));
+    this.nfc.read().catch((error: unknown) => console.info('NFC tags cannot be read', error));
   }
 
-  /** Resolves when the tag that is held to the phone has taken it. */
+  /** Resolves when a tag has been written. */
   writeNFC({ text: _kind, ...content }: TagContent): Promise<void> {
     const app = this.getAppScheme();
     return this.nfc.write(`application/${app}`, JSON.stringify({ ...content, app }));

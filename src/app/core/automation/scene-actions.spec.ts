@@ -9,16 +9,16 @@ import {
 } from './scene-actions';
 import { actionsByTarget } from './scenes';
 
-const doer = { UDid: 'ud-1', device: 'wd-1', room_id: 'R' };
-const due = { hour: 7, mins: 5, days: [1, 2] };
-const output = (switch_type: string, more = {}) =>
+const target = { UDid: 'ud-1', device: 'wd-1', room_id: 'R' };
+const time = { hour: 7, mins: 5, days: [1, 2] };
+const switchRecord = (switch_type: string, more = {}) =>
   ({ _id: 'S', name: 'Lamp', switch_no: 2, switch_type, UDid: 'ud-1', ...more }) as SwitchAppliance;
-const fan = output('regulator', { dimming_steps: 9 });
-const light = output('color');
+const fan = switchRecord('regulator', { dimming_steps: 9 });
+const light = switchRecord('color');
 
-/** In short: act_type, actionType, state and values of each action. */
-const made = (what: SwitchAppliance, choice: SwitchChoice, at?: typeof due) =>
-  switchActions(doer, what, choice, at).map((action) =>
+/** Each action as a text: act_type, actionType, state and values. */
+const summarise = (what: SwitchAppliance, choice: SwitchChoice, scheduled?: typeof time) =>
+  switchActions(target, what, choice, scheduled).map((action) =>
     [
       action.act_type,
       action.actionType.replace('Action', ''),
@@ -28,17 +28,23 @@ const made = (what: SwitchAppliance, choice: SwitchChoice, at?: typeof due) =>
     ].join(' '),
   );
 
-it.each<[string, SwitchAppliance, SwitchChoice, typeof due | undefined, string[]]>([
-  ['a switch', output('toggle'), { on: true }, undefined, ['switch switch 1  ']],
+it.each<[string, SwitchAppliance, SwitchChoice, typeof time | undefined, string[]]>([
+  ['a switch', switchRecord('toggle'), { on: true }, undefined, ['switch switch 1  ']],
   [
     'a dimmer, level first',
-    output('regulator'),
+    switchRecord('regulator'),
     { on: true, step: 2 },
     undefined,
     ['regulate switch 1 40 ', 'switch switch 1 40 '],
   ],
-  ['a dimmer off', output('regulator'), { on: false, step: 5 }, due, ['switch switch 0 99 ']],
-  ['a dimmer whose level nobody chose', fan, { on: false }, undefined, ['switch switch 0  ']],
+  [
+    'a dimmer off',
+    switchRecord('regulator'),
+    { on: false, step: 5 },
+    time,
+    ['switch switch 0 99 '],
+  ],
+  ['a dimmer without a chosen level', fan, { on: false }, undefined, ['switch switch 0  ']],
   [
     'a colour',
     light,
@@ -46,7 +52,7 @@ it.each<[string, SwitchAppliance, SwitchChoice, typeof due | undefined, string[]
     undefined,
     ['switch switch 1 #ff0000 ', 'color color 1 #ff0000 '],
   ],
-  ['a light that is only on', light, { on: true }, undefined, ['switch switch 1  ']],
+  ['a light that is only switched on', light, { on: true }, undefined, ['switch switch 1  ']],
   [
     'a light off',
     light,
@@ -58,21 +64,21 @@ it.each<[string, SwitchAppliance, SwitchChoice, typeof due | undefined, string[]
     "a routine's white",
     light,
     { on: true, look: 'brightness', brightness_value: 60 },
-    due,
+    time,
     ['switch brightness 1 60 1'],
   ],
   [
     "a routine's colour",
     light,
     { on: true, look: 'color', color_value: '#00ff00' },
-    due,
+    time,
     ['switch color 1 #00ff00 0'],
   ],
-])('turns %s into actions', (_, what, choice, at, actions) => {
-  expect(made(what, choice, at)).toEqual(actions);
+])('creates actions for %s', (_, what, choice, scheduled, actions) => {
+  expect(summarise(what, choice, scheduled)).toEqual(actions);
 });
 
-it('gives back the choice that an action was made of', () => {
+it('converts actions back to the choice', () => {
   const choices: [SwitchAppliance, SwitchChoice][] = [
     [fan, { on: true, step: 6 }],
     [fan, { on: false, step: 3 }],
@@ -80,15 +86,15 @@ it('gives back the choice that an action was made of', () => {
     [light, { on: true, look: 'www', kelvin_value: 'K3000', kelvin_color: '#ffaa00' }],
   ];
   for (const [what, choice] of choices) {
-    expect(toSwitchChoice(switchActions(doer, what, choice), 9)).toEqual(choice);
-    const timed = switchActions(doer, what, choice, due);
+    expect(toSwitchChoice(switchActions(target, what, choice), 9)).toEqual(choice);
+    const timed = switchActions(target, what, choice, time);
     expect(toSwitchChoice([timed.findLast(({ act_type }) => act_type !== 'regulate')!], 9)).toEqual(
       choice,
     );
   }
 });
 
-it('names an air conditioner by its own id, and its power once more in routines', () => {
+it('adds the power state of an air conditioner only in routines', () => {
   const remote: IrAppliance = {
     _id: 'ac',
     name: 'AC',
@@ -106,15 +112,15 @@ it('names an air conditioner by its own id, and its power once more in routines'
     ir_action: 'POWER_OFF',
   });
   const power = { ir_action: 'POWER_OFF', func: 'POWER OFF', power_set: 'OFF' };
-  expect(remoteAction(remote, false, due)).toMatchObject({ ...power, ...due, isRepeat: true });
+  expect(remoteAction(remote, false, time)).toMatchObject({ ...power, ...time, isRepeat: true });
   expect(remoteAction({ ...remote, paired_ud: null }, true)).toBeUndefined();
 });
 
-it("keeps a curtain's way apart from the switches on the same device", () => {
+it('separates a curtain’s actions from those of switches on the same device', () => {
   const actions = [
-    ...switchActions(doer, fan, { on: true, step: 1 }),
-    curtainAction(doer, 'cart_up'),
-    curtainAction(doer, 'cart_down', due),
+    ...switchActions(target, fan, { on: true, step: 1 }),
+    curtainAction(target, 'cart_up'),
+    curtainAction(target, 'cart_down', time),
   ];
   const { switches, curtains } = actionsByTarget(actions);
   expect([switches.get('S')?.length, curtains.get('ud-1')?.length]).toEqual([2, 2]);

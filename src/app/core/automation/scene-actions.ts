@@ -5,19 +5,19 @@ import { SwitchAppliance } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import { CurtainDirection, LightValues, SceneAction } from '../model/scene';
 
-/** What is to happen to one output. */
+/** The state that a scene or routine gives a switch. */
 export interface SwitchChoice extends LightValues {
   on: boolean;
-  /** A dimmer's, from 1. */
+  /** The step of a dimmer, counted from 1. */
   step?: number;
-  /** What a colour light is to show; without one it is only switched. */
+  /** What a colour light shows; without it the light is only switched. */
   look?: keyof typeof looks | undefined;
 }
 
-/** The device that does something, and its room. */
+/** The ids of the device and its room. */
 export type ActionTarget = Pick<SceneAction, 'UDid' | 'device' | 'room_id'>;
 
-/** When a routine does something; scenes have no such thing. */
+/** Only for routines. */
 export interface ScheduleTime {
   hour: number;
   mins: number;
@@ -37,18 +37,18 @@ const pickValues = (from: LightValues, fields: readonly (keyof LightValues)[]): 
     fields.flatMap((field) => (from[field] === undefined ? [] : [[field, from[field]]])),
   );
 
-const timeFields = (due?: ScheduleTime) => due && { ...due, isRepeat: true };
+const timeFields = (time?: ScheduleTime) => time && { ...time, isRepeat: true };
 
-/** The actions that bring an output into the chosen state, in the order in which they are carried out. */
+/** The actions that set this state, in the order of execution. */
 export function switchActions(
-  doer: ActionTarget,
+  target: ActionTarget,
   { _id, name, switch_no, switch_type, dimming_steps = 5 }: SwitchAppliance,
   choice: SwitchChoice,
-  due?: ScheduleTime,
+  time?: ScheduleTime,
 ): SceneAction[] {
   const { on, step, look } = choice;
-  const turned: SceneAction = {
-    ...doer,
+  const action: SceneAction = {
+    ...target,
     actionType: 'switchAction',
     act_type: 'switch',
     switch_appliance_id: stripCachePrefix(_id),
@@ -57,39 +57,39 @@ export function switchActions(
     ...(name && { name }),
     type: null,
     schedule_scene_type: null,
-    ...timeFields(due),
+    ...timeFields(time),
   };
   if (switch_type === 'regulator') {
-    const action = { ...turned, ...(step && { dimm_value: toDimmVal(step, dimming_steps) }) };
-    return on ? [{ ...action, act_type: 'regulate' }, action] : [action];
+    const dimmerAction = { ...action, ...(step && { dimm_value: toDimmVal(step, dimming_steps) }) };
+    return on ? [{ ...dimmerAction, act_type: 'regulate' }, dimmerAction] : [dimmerAction];
   }
-  if (switch_type !== 'color' || !look) return [turned];
+  if (switch_type !== 'color' || !look) return [action];
   const { actionType, fields, white_channel } = looks[look];
-  if (!on && choice[fields[0]] === undefined) return [turned];
-  const lit = { ...turned, ...pickValues(choice, fields) };
-  if (due) return [{ ...lit, actionType, white_channel }];
-  return on ? [lit, { ...lit, act_type: 'color', actionType }] : [lit];
+  if (!on && choice[fields[0]] === undefined) return [action];
+  const lightAction = { ...action, ...pickValues(choice, fields) };
+  if (time) return [{ ...lightAction, actionType, white_channel }];
+  return on ? [lightAction, { ...lightAction, act_type: 'color', actionType }] : [lightAction];
 }
 
-/** Whether a light is to show something that nobody has chosen. */
+/** Whether the colour, brightness or temperature of the action has not been chosen yet. */
 export const lacksLook = (action: SceneAction) =>
   Object.values(looks).some(
     ({ actionType, fields }) => action.actionType === actionType && action[fields[0]] === undefined,
   );
 
 /**
- * What was chosen for an output: of a scene it takes all the output's actions, of a routine one at a
- * time, the "regulate" copies left out.
+ * The inverse of `switchActions`. For scenes pass all actions of a switch, for routines one action, which
+ * must not be a "regulate" copy.
  */
 export function toSwitchChoice(actions: readonly SceneAction[], dimming_steps = 5): SwitchChoice {
-  const shown = actions.find(({ actionType }) => lookOf(actionType)) ?? actions[0];
+  const mainAction = actions.find(({ actionType }) => lookOf(actionType)) ?? actions[0];
   const level = actions.find(({ dimm_value }) => dimm_value !== undefined)?.dimm_value;
-  const look = shown && lookOf(shown.actionType);
+  const look = mainAction && lookOf(mainAction.actionType);
   return {
     on: !!actions[0]?.switch_state,
     ...(level !== undefined && { step: fromDimmVal(level, dimming_steps) }),
     ...(look && { look }),
-    ...(shown && pickValues(shown, valueFields)),
+    ...(mainAction && pickValues(mainAction, valueFields)),
   };
 }
 
@@ -99,27 +99,27 @@ const lookOf = (actionType: SceneAction['actionType']) =>
   );
 
 export const curtainAction = (
-  doer: ActionTarget,
+  target: ActionTarget,
   curtain_action: CurtainDirection,
-  due?: ScheduleTime,
+  time?: ScheduleTime,
 ): SceneAction => ({
-  ...doer,
+  ...target,
   actionType: 'curtainAction',
   act_type: 'curtain',
   switch_appliance_id: null,
   switch_no: null,
-  switch_state: due ? null : 0,
+  switch_state: time ? null : 0,
   curtain_action,
   type: 'curtain',
-  schedule_scene_type: due ? 'curtain' : null,
-  ...timeFields(due),
+  schedule_scene_type: time ? 'curtain' : null,
+  ...timeFields(time),
 });
 
-/** A remote without its blaster does nothing. */
+/** Undefined for a remote without a blaster. */
 export function remoteAction(
   remote: IrAppliance,
   on: boolean,
-  due?: ScheduleTime,
+  time?: ScheduleTime,
 ): SceneAction | undefined {
   const { paired_ud, room_id, type } = remote;
   if (!paired_ud?._id || !paired_ud.wd_id) return undefined;
@@ -133,7 +133,7 @@ export function remoteAction(
     ir_appliance_id: id,
     ir_appliance: id,
     ir_action: `POWER_${power}`,
-    ...timeFields(due),
-    ...(due && type === airConditionerType && { func: `POWER ${power}`, power_set: power }),
+    ...timeFields(time),
+    ...(time && type === airConditionerType && { func: `POWER ${power}`, power_set: power }),
   };
 }

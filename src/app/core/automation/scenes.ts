@@ -2,20 +2,20 @@ import { stripCachePrefix } from '../utils/record-ids';
 import { sceneRecordId } from '../homes/scene-record-id';
 import { SceneAction, SceneRecord } from '../model/scene';
 
-/** Scenes and routines are one kind of record. */
+/** Scenes and routines have the same type of record. */
 export const isRoutine = ({ scheduleSceneName }: Pick<SceneRecord, 'scheduleSceneName'>) =>
   !!scheduleSceneName;
 
 export const sceneName = ({ scheduleSceneName, sceneName }: Partial<SceneRecord>) =>
   scheduleSceneName || sceneName || '';
 
-/** How requests name the record. */
+/** The id of the record as requests expect it. */
 export const idFields = (record: SceneRecord) =>
   isRoutine(record)
     ? { scheduleSceneId: sceneRecordId(record) }
     : { sceneId: sceneRecordId(record) };
 
-/** The actions by what they act on, each in the record's order. A curtain with switches has both. */
+/** Groups the actions by switch, curtain and remote. A curtain with switches is in two groups. */
 export function actionsByTarget(actions: readonly SceneAction[]) {
   const targets = {
     switches: new Map<string, SceneAction[]>(),
@@ -24,8 +24,8 @@ export function actionsByTarget(actions: readonly SceneAction[]) {
   };
   for (const action of actions) {
     const [kind, id] = targetOfAction(action);
-    const known = targets[kind].get(id);
-    if (known) known.push(action);
+    const actionsOfTarget = targets[kind].get(id);
+    if (actionsOfTarget) actionsOfTarget.push(action);
     else targets[kind].set(id, [action]);
   }
   return targets;

@@ -6,7 +6,7 @@ import {
   workflowType,
 } from './triggers';
 
-it('reads each type of workflow as it was written', () => {
+it('parses each workflow type that it creates', () => {
   const types = triggerSources.flatMap((sensor) =>
     WorkflowTriggerConfig[sensor].triggers.map(({ trigger }) => {
       const type = workflowType(sensor, trigger);
@@ -27,6 +27,6 @@ it.each([
   ['equal', 'door', '1', 'Trigger.closed'],
   ['below', 'light', '25', 'Trigger.below'],
   ['Select', 'temperature', '25', 'Select'],
-])('%s of a %s at %s reads "%s"', (comparison, sensor, value, words) => {
-  expect(triggerDisplay(comparison, sensor, value)).toBe(words);
+])('%s of a %s at %s shows "%s"', (comparison, sensor, value, text) => {
+  expect(triggerDisplay(comparison, sensor, value)).toBe(text);
 });

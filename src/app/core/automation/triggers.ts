@@ -2,20 +2,20 @@ export type TriggerSource = 'temperature' | 'humidity' | 'light' | 'switch' | 'g
 export type Comparison = 'above' | 'below' | 'equal';
 
 interface Condition {
-  /** A key of the dictionary. */
+  /** A dictionary key. */
   text: string;
   trigger: Comparison;
-  /** Fixed for sensors that know two states only. */
+  /** For sensors with only two states. */
   trigger_value?: number;
-  /** What is still to be asked then. */
+  /** What the user chooses next. */
   next?: 'value' | 'device';
 }
 
 interface SensorTriggers {
-  /** Begins the `w_type` of its workflows. */
+  /** The first part of the `w_type` of its workflows. */
   key: string;
   unit?: string;
-  /** What the device must be able to measure; "WILD": any device will do. */
+  /** The capability that the device must have; "WILD" for any device. */
   capability?: string;
   range?: { min: number; max: number };
   triggers: readonly Condition[];
@@ -26,7 +26,7 @@ const thresholds: readonly Condition[] = [
   { text: 'Trigger.below', trigger: 'below', next: 'value' },
 ];
 
-/** What a workflow can wait for, in the order in which it is offered. */
+/** All triggers of workflows, in the order in which they are offered. */
 export const WorkflowTriggerConfig: Readonly<Record<TriggerSource, SensorTriggers>> = {
   temperature: {
     key: 'temp',
@@ -77,15 +77,15 @@ export const WorkflowTriggerConfig: Readonly<Record<TriggerSource, SensorTrigger
 
 export const triggerSources = Object.keys(WorkflowTriggerConfig) as TriggerSource[];
 
-/** Whether it is a threshold that the user sets, not a state. */
+/** Whether the user sets a threshold instead of choosing a state. */
 export const hasThreshold = (sensor: TriggerSource) =>
   WorkflowTriggerConfig[sensor].triggers === thresholds;
 
-/** How the cloud writes a sensor and a comparison. */
+/** The `w_type` of a workflow. */
 export const workflowType = (sensor: TriggerSource, comparison: Comparison) =>
   `${WorkflowTriggerConfig[sensor].key}_${comparison}`;
 
-/** The sensor and the comparison that a `w_type` stands for. */
+/** The inverse of `workflowType`. */
 export function parseWorkflowType(w_type: string): {
   sensor: TriggerSource | undefined;
   comparison: Comparison;
@@ -97,7 +97,7 @@ export function parseWorkflowType(w_type: string): {
   };
 }
 
-/** The text for the words that follow "is" in a condition. */
+/** The dictionary key for the part after "is" in a condition. */
 export function triggerDisplay(
   comparison: string,
   sensor: string | undefined,

@@ -1,28 +1,25 @@
 import { inject, Service } from '@angular/core';
 import { HomeRecords } from '../homes/home-records';
+import { homeTracker } from '../homes/home-tracker';
 import { recordList } from '../homes/record-list';
 import { WorkflowGroup } from '../model/workflow';
 import { DataService } from '../rest/data.service';
-import { SessionService } from '../rest/session.service';
 
-/** The workflow groups of the home in use, for every page that shows or changes them. */
+/** The workflow groups of the current home. */
 @Service()
 export class WorkflowGroups {
   private readonly ds = inject(DataService).background;
   private readonly records = inject(HomeRecords);
-  private readonly session = inject(SessionService);
-  private loadedFor = '';
+  private readonly tracker = homeTracker();
 
   readonly list = recordList<WorkflowGroup>((ok, err) =>
     this.ds.getAllWorkflowGroups(this.records.home(), ok, err),
   );
 
-  /** Reads them anew; nothing of another home or user stays. */
+  /** Loads them again, without keeping those of another home. */
   refresh() {
     const home = this.records.home();
-    const of = `${this.session.endedCount()} ${home}`;
-    if (of !== this.loadedFor) this.list.reset();
-    this.loadedFor = of;
+    if (this.tracker.enter(home)) this.list.reset();
     if (home) this.list.load();
   }
 }

@@ -1,14 +1,14 @@
 import { brandRecord } from './brand-record';
 
 interface DeviceTypeDisplay {
-  /** How much of a row its tile takes. */
+  /** Width of the device's tile. */
   width: 'half' | 'full';
   orderBy: number;
-  /** Name of its pictures. */
+  /** File name of its pictures. */
   img_group: string;
-  /** Name of its product family. */
+  /** Product family. */
   img_group2?: string;
-  /** How to reset it after a failed configuration; a key of the dictionary. */
+  /** Dictionary key of the instructions to reset it after a failed configuration. */
   failed_text?: string;
 }
 
@@ -56,7 +56,7 @@ const device_types: Record<string, DeviceTypeDisplay | undefined> = {
   TOUCH_DIMMER: displayOf(24, 'TOUCH_3_NODE'),
 };
 
-/** A device type belongs to a group that has its code as a key. */
+/** The keys of each group are the device types that belong to it. */
 const deviceGroups = {
   MOTORS: { WUBO_MOTOR: 1, SMART_MOTOR: 1 },
   LOCKS: { WUBO_LOCK: 1, SMART_LOCK: 1, SMART_LOCK_PRO: 1 },
@@ -68,7 +68,7 @@ const deviceGroups = {
   TY_SMART_CAM: { DOOR_BELL_PRO: 1, SMART_CAM: 1 },
 } satisfies Record<string, Record<string, 1>>;
 
-/** Whatever text or id follows is appended. */
+/** URLs to which a text or id is appended. */
 const externalLinks = {
   channel_thumbs_base: `${CLOUD || '/cloud/'}images/epg_channel/`,
   product_images_base: `${CLOUD || '/cloud/'}images/product_images_`,
@@ -94,14 +94,14 @@ const externalLinks = {
 
 const byNumber = (texts: Record<number, string | undefined>) => texts;
 
-/** The fixed values that screens and services share; the brand's own win over the common ones. */
+/** Constants shared by screens and services. Those of the brand override the common ones. */
 export const AppConstants = {
   device_types,
   ...deviceGroups,
   ...externalLinks,
 
   WUBO_DEVICE_CONNECTIVITY_TYPES: { WIFI: 1, GSM: 2, WIFI_AND_GSM: 3, BLE: 4 },
-  /** How a new device proves whose it is. */
+  /** How a new device proves that it belongs to the user. */
   WUBO_DEVICE_AUTH_TYPES: { CS: 1, PIN: 2, CS_AND_PIN: 3 },
   THIRD_PARTY_DEVICE_TYPES: { NONE: 0, TongTong: 1, Ty: 2 },
   DEVICE_TYPE_RESET_PATTERN_TYPES: {
@@ -132,7 +132,7 @@ export const AppConstants = {
     CONFIGURATION: 'CONFIGURATION',
     COLOR_PICKER_PAGE: 'COLOR_PICKER_PAGE',
   },
-  /** Keys of the common texts for a device that cannot be reached. */
+  /** Dictionary keys of the message for an unreachable device. */
   unable_to_communicate_head: 'unableToCommunicate',
   unable_to_communicate_body: 'unableToCommunicate2',
   toggle_mask_temp_ir_app_id: 'TEMP_IR_APP_NOT_ADDED_YET',

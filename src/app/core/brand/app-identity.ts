@@ -15,7 +15,7 @@ const identities: Record<typeof BRAND, Identity> = {
 };
 const identity = identities[BRAND];
 
-/** Under which name and id the stores know the application, for each environment, and the brand's colours. */
+/** The application's name and id in the stores for each environment, and the brand's colours. */
 export const AppIdentity = {
   dev: identity,
   prod: identity,

@@ -1,6 +1,6 @@
-/** What differs between brands; an empty link means that the brand has no such page. */
+/** Settings that differ between brands. The brand lacks a page whose link is empty. */
 export interface BrandRecord {
-  /** The account that the sign-in screen's demo entry uses. */
+  /** Credentials for the demo entry of the sign-in page. */
   DEMO_LOGIN: { email: string; password: string; partner: string | null };
   store_links: { android: string; ios: string };
   privacy_policy_link: string;
@@ -18,7 +18,7 @@ export interface BrandRecord {
   instagram_page: string;
   youtube_channel: string;
   twitter_page: string;
-  /** Rows of the brand's own on the settings tab. */
+  /** Additional rows on the settings tab. */
   cta_urls?: { url: string; placeholder: string }[];
   disable_faq?: boolean;
 }

@@ -1,16 +1,16 @@
 import { inject, InjectionToken } from '@angular/core';
 
-/** Where this build's cloud lives and whose brand it carries. */
+/** Servers and brand of this build. */
 export interface Environment {
-  /** Ends in "/". */
+  /** Ends with "/". */
   BASE_URL: string;
   MQTT_HOST: string;
   MQTT_PORT: number;
   MQTT_PATH: string;
   MQTT_SECURED: boolean;
-  /** Where devices find the cloud; they speak plain HTTP. Without a "/" at its end. */
+  /** The cloud's address for devices, which use plain HTTP. Does not end with "/". */
   DEVICE_SERVER: string;
-  /** A white-label partner's build, not the maker's own. */
+  /** True for builds of a white-label partner. */
   partner: boolean;
   prod: 0 | 1;
   partner_meta?: {
@@ -21,7 +21,7 @@ export interface Environment {
     location: string;
   };
   onesignal_meta: { appId: string };
-  /** Under which usage analytics collects this build. */
+  /** Id of this build in the usage analytics. */
   analytics_id: string;
 }
 
@@ -66,10 +66,10 @@ export const ENVIRONMENT = new InjectionToken<Environment>('environment', {
   factory: () => brands[BRAND](),
 });
 
-/** Who publishes the builds that carry no partner's brand. */
+/** Publisher of the builds without a partner's brand. */
 export const maker = { full_name: 'WUBO', location: 'India' };
 
-/** What this build is called, and whose devices it commands. */
+/** The names of the application and of the company behind it. */
 export function brandNames() {
   const { partner_meta } = inject(ENVIRONMENT);
   return {
@@ -78,5 +78,5 @@ export function brandNames() {
   };
 }
 
-/** How the cloud knows this build's brand; the maker's own build has no such id. */
+/** The brand's id in the cloud; null for builds without a partner. */
 export const partnerId = () => inject(ENVIRONMENT).partner_meta?.partner_id ?? null;

@@ -1,12 +1,12 @@
 export interface Partner {
   company_name: string;
-  /** Offers the cameras and door bells of the Tuya platform. */
+  /** Offers cameras and doorbells of the Tuya platform. */
   enable_ty?: true;
-  /** Lets people outside India sign up. */
+  /** Allows users outside India to sign up. */
   enable_intl?: true;
 }
 
-/** The white-label brands by the name that their build's environment gives. */
+/** The white-label partners, by the `name` in their environment. */
 export const partners: Record<string, Partner | undefined> = {
   WUBO: { company_name: 'WUBO', enable_ty: true, enable_intl: true },
   Debrom: { company_name: 'Debrom', enable_ty: true },

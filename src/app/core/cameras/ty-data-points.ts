@@ -1,4 +1,4 @@
-/** A setting or reading of a camera, as the platform's live view lists it; the names are the SDK's. */
+/** A setting or value in the live view of a camera. The SDK defines the names of the fields. */
 export interface DataPoint {
   dpId: number;
   dpName: string;
@@ -10,7 +10,7 @@ export interface DataPoint {
 }
 
 const labelled = (first: number, ...labels: string[]) => ({
-  supportedValues: labels.map((_, at) => first + at),
+  supportedValues: labels.map((_, index) => first + index),
   supportedValueLables: labels,
 });
 const sensitivities = ['CameraSettings.low', 'CameraSettings.medium', 'CameraSettings.high'];
@@ -23,7 +23,7 @@ const flip: DataPoint = {
   inputType: 'bool',
 };
 
-/** Their texts are keys of the dictionary. */
+/** By device type; the texts are dictionary keys. */
 const dataPoints: Record<string, DataPoint[]> = {
   DOOR_BELL_PRO: [
     {
@@ -100,13 +100,13 @@ const dataPoints: Record<string, DataPoint[]> = {
   ],
 };
 
-/** What the live view of such a device can set and show, in the words that `text` finds for its keys. */
-export const dataPointsOf = (deviceType: string, text: (key: string) => string): DataPoint[] =>
+/** The settings in the live view of a device type, in the user's language. */
+export const dataPointsOf = (deviceType: string, translate: (key: string) => string): DataPoint[] =>
   (dataPoints[deviceType] ?? []).map((point) => ({
     ...point,
-    displayName: text(point.displayName),
-    description: text(point.description),
+    displayName: translate(point.displayName),
+    description: translate(point.description),
     ...(point.supportedValueLables && {
-      supportedValueLables: point.supportedValueLables.map((label) => text(label)),
+      supportedValueLables: point.supportedValueLables.map((label) => translate(label)),
     }),
   }));

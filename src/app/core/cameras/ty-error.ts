@@ -1,4 +1,4 @@
-/** How the camera platform refuses. Some messages are the JSON of a list whose first item has the reason. */
+/** An error of the camera platform. Some messages are a JSON array whose first item contains the text. */
 export interface TyError {
   code?: number;
   message?: string;
@@ -10,14 +10,14 @@ const reasons: [key: string, codes: number[]][] = [
   ['TyService.noInternet', [50408, 50501, 50504, 50507, 50512]],
 ];
 
-/** What the user hears of it: a key of the dictionary or the platform's own words, and the code for support. */
-export function tyErrorText({ code = 0, message = '' }: TyError): [text: string, mark: string] {
-  const mark = code ? `(ETX${code}WT)` : '';
-  const [known] = reasons.find(([, codes]) => codes.includes(code)) ?? [];
-  if (known) return [known, ` ${mark}`];
-  const told = parseReason(message);
-  if (told) return [told, ''];
-  return [message || 'TyService.unknown', mark && ` - ${mark}`];
+/** Returns a dictionary key or the platform's own text, and the error code that support asks for. */
+export function tyErrorText({ code = 0, message = '' }: TyError): [text: string, suffix: string] {
+  const suffix = code ? `(ETX${code}WT)` : '';
+  const [knownText] = reasons.find(([, codes]) => codes.includes(code)) ?? [];
+  if (knownText) return [knownText, ` ${suffix}`];
+  const reason = parseReason(message);
+  if (reason) return [reason, ''];
+  return [message || 'TyService.unknown', suffix && ` - ${suffix}`];
 }
 
 function parseReason(message: string): string | undefined {

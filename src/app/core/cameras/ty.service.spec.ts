@@ -15,31 +15,32 @@ it.each<[TyError, string]>([
   [{ code: 7, message: '[{"errorMsg":"Device is offline"}]' }, 'Device is offline'],
   [{ code: 7, message: 'Refused' }, 'Refused - (ETX7WT)'],
   [{ message: 'Refused' }, 'Refused'],
-])('%o is explained as "%s"', (refusal, text) => expect(tyErrorText(refusal).join('')).toBe(text));
+])('explains %o as "%s"', (error, text) => expect(tyErrorText(error).join('')).toBe(text));
 
 describe('TyService', () => {
   let ty: TyService;
   let local: LocalService;
-  /** The home whose user the SDK holds. */
-  let signedIn: string | undefined;
-  let asked: { home: string; ok: Ok; err: Err }[];
+  /** The home that the SDK is signed in for. */
+  let signedInHome: string | undefined;
+  let requests: { home: string; ok: Ok; err: Err }[];
   const sdk = {
     isAvailable: true,
-    isLoggedIn: async () => !!signedIn,
-    signIn: async ({ username }: { username: string }) => (signedIn = username),
-    signOut: async () => void (signedIn = undefined),
+    isLoggedIn: async () => !!signedInHome,
+    signIn: async ({ username }: { username: string }) => (signedInHome = username),
+    signOut: async () => void (signedInHome = undefined),
     registerPushes: vi.fn(() => Promise.reject(new Error('No pushes'))),
     renameDevice: vi.fn(() => Promise.reject(Object.assign(new Error('No'), { code: 7 }))),
   };
-  const answer = (at: number) => asked[at]!.ok({ username: asked[at]!.home, password: 'secret' });
-  /** Lets everything happen that waits for nobody outside. */
+  const respond = (index: number) =>
+    requests[index]!.ok({ username: requests[index]!.home, password: 'secret' });
   const settle = () => new Promise((done) => setTimeout(done));
 
   beforeEach(async () => {
-    [signedIn, asked] = [undefined, []];
+    signedInHome = undefined;
+    requests = [];
     TestBed.configureTestingModule({ providers: [{ provide: CameraVendorSdk, useValue: sdk }] });
     vi.spyOn(TestBed.inject(DataService), 'postTyApi').mockImplementation(
-      ({ home_id: home }, ok, err) => void asked.push({ home, ok, err }),
+      ({ home_id: home }, ok, err) => void requests.push({ home, ok, err }),
     );
     local = TestBed.inject(LocalService);
     await local.setToken('x');
@@ -47,56 +48,56 @@ describe('TyService', () => {
     ty = TestBed.inject(TyService);
   });
 
-  it('signs in once for all who ask, also where pushes are refused', async () => {
+  it('signs in once for simultaneous calls, also when notifications fail', async () => {
     await ty.initNotifications('phone');
     const homes = Promise.all([ty.getTyHomeId(), ty.getTyHomeId()]);
     await settle();
-    answer(0);
+    respond(0);
     expect(await homes).toEqual(['lake', 'lake']);
-    expect(asked).toHaveLength(1);
+    expect(requests).toHaveLength(1);
     expect(sdk.registerPushes).toHaveBeenCalledWith('phone');
   });
 
-  it('drops a sign-in for the home before', async () => {
+  it('ignores a sign-in for the previous home', async () => {
     const before = ty.getTyHomeId().catch(() => 'dropped');
     await settle();
     local.setCurrentHome('hill');
     void ty.logout();
     const now = ty.getTyHomeId();
     await settle();
-    answer(1);
+    respond(1);
     expect(await now).toBe('hill');
-    answer(0);
+    respond(0);
     expect(await before).toBe('dropped');
-    expect(signedIn).toBe('hill');
+    expect(signedInHome).toBe('hill');
     expect(await ty.getTyHomeId()).toBe('hill');
   });
 
-  it('asks for nothing when nobody is signed in', async () => {
+  it('sends no request without a signed-in user', async () => {
     await local.logout();
     await expect(ty.login()).rejects.toThrow();
-    expect(asked).toEqual([]);
+    expect(requests).toEqual([]);
   });
 
-  it('signs nobody in without a name and a password', async () => {
+  it('does not sign in with incomplete credentials', async () => {
     const login = ty.login().catch(() => 'refused');
     await settle();
-    asked[0]!.ok({ username: 'lake' });
+    requests[0]!.ok({ username: 'lake' });
     expect(await login).toBe('refused');
-    expect(signedIn).toBeUndefined();
+    expect(signedInHome).toBeUndefined();
   });
 
-  it('says once why something did not work', async () => {
+  it('explains each error once', async () => {
     const toast = vi.spyOn(TestBed.inject(Say), 'longToast').mockImplementation(() => undefined);
     const renamed = ty.renameDevice('bell', 'Bell').catch(() => undefined);
     await settle();
-    // The cloud's refusal was explained by itself.
-    asked[0]!.err();
+    // The cloud's own error has been explained already.
+    requests[0]!.err();
     await renamed;
     expect(toast).not.toHaveBeenCalled();
     const again = ty.renameDevice('bell', 'Bell').catch(() => undefined);
     await settle();
-    answer(1);
+    respond(1);
     await again;
     expect(toast.mock.calls).toEqual([['No - (ETX7WT)']]);
   });

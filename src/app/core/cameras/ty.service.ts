@@ -7,10 +7,11 @@ import {
 import { Say } from '../dialogs/say.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
+import { taskQueue } from '../task-queue';
 import { dataPointsOf } from './ty-data-points';
 import { tyErrorText, TyError } from './ty-error';
 
-/** What the platform knows of a device, and what the device says, by the codes of its data points. */
+/** The platform's record of a device; `dps` are its values by the codes of its data points. */
 export interface TyDevice {
   devId: string;
   ip?: string;
@@ -18,7 +19,7 @@ export interface TyDevice {
   dps?: Record<string, unknown>;
 }
 
-/** The outside platform for cameras and door bells, signed in for the home in use whenever it is needed. */
+/** The vendor's platform for cameras and door bells. Signs in for the current home when it is needed. */
 @Service()
 export class TyService {
   private readonly sdk = inject(CameraVendorSdk);
@@ -26,11 +27,10 @@ export class TyService {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
 
-  /** The home's id on the platform. */
   private tyHomeId?: string | undefined;
   private pendingSignIn?: Promise<string> | undefined;
-  /** Signing in and out wait for each other: the SDK ends as the last one of them wants it. */
-  private lastSignInOrOut: Promise<unknown> = Promise.resolve();
+  /** Signs in and out one after another, so that the last call decides the state of the SDK. */
+  private readonly runInSequence = taskQueue();
   private initialised = false;
   private pushToken?: string;
   private onRing?: (devId: string) => void;
@@ -39,65 +39,64 @@ export class TyService {
 
   isLoggedIn = () => this.sdk.isLoggedIn().catch(() => false);
 
-  /** Does nothing for who is signed in already; says what went wrong. */
+  /** Does nothing when already signed in. Tells the user about errors. */
   async login(): Promise<void> {
     await this.getTyHomeId();
   }
 
-  /** The next use signs in again, for the home in use then. */
+  /** The next call signs in again, for the home that is current then. */
   async logout(_flag?: boolean): Promise<void> {
     this.tyHomeId = undefined;
     this.pendingSignIn = undefined;
     this.initialised = false;
     await this.runInSequence(() => this.sdk.signOut()).catch((error: unknown) =>
-      console.info('The camera platform keeps its user', error),
+      console.info('Signing out of the camera platform failed', error),
     );
   }
 
-  /** Undefined when there is nothing to prepare. */
+  /** Resolves to undefined when nothing had to be initialised. */
   async initHome(): Promise<boolean | undefined> {
     if (this.initialised || !this.isTyEnabled() || !(await this.isLoggedIn())) return undefined;
     try {
       await this.sdk.initHome(await this.getTyHomeId());
       return (this.initialised = true);
     } catch (error) {
-      console.info('The camera platform is not ready', error);
+      console.info('The camera platform could not be initialised', error);
       return false;
     }
   }
 
-  /** Lets the platform's pushes come to this phone, now or as soon as somebody signs in. */
+  /** Registers this phone for the platform's notifications, now or after the next sign-in. */
   async initNotifications(token: string): Promise<void> {
     this.pushToken = token;
     if (await this.isLoggedIn()) await this.sdk.registerPushes(token);
   }
 
   /**
-   * On an iPhone the SDK hears the rings itself, from now on or as soon as somebody signs in. The user
-   * has not asked for it, and reads nothing when it fails.
+   * For iPhones, where the SDK reports rings itself. Works from the next sign-in on, and shows no errors.
    */
   async listenForRings(ring: (devId: string) => void): Promise<void> {
     this.onRing = ring;
     if (this.local.getToken() && this.isTyEnabled()) await this.getTyHomeId(true);
   }
 
-  /** Whoever asks while a sign-in is under way waits for that one. */
+  /** Signs in if necessary, only once for simultaneous calls. */
   async getTyHomeId(quiet = false): Promise<string> {
     if (this.tyHomeId && (await this.isLoggedIn()) && this.tyHomeId) return this.tyHomeId;
     if (this.pendingSignIn) return this.pendingSignIn;
-    const attempt = this.signIn(() => this.pendingSignIn === attempt, quiet);
-    this.pendingSignIn = attempt;
-    const ended = () => {
-      if (this.pendingSignIn === attempt) this.pendingSignIn = undefined;
+    const signIn = this.signIn(() => this.pendingSignIn === signIn, quiet);
+    this.pendingSignIn = signIn;
+    const onEnd = () => {
+      if (this.pendingSignIn === signIn) this.pendingSignIn = undefined;
     };
-    attempt.then(ended, ended);
-    return attempt;
+    signIn.then(onEnd, onEnd);
+    return signIn;
   }
 
   renameDevice = (devId: string, deviceName: string) =>
     this.callSignedIn(() => this.sdk.renameDevice({ devId, deviceName }));
 
-  /** Shows a code for the camera to read, and answers when it has joined the Wi-Fi. */
+  /** Passes a QR code for the camera to `show`. Resolves when the camera has joined the Wi-Fi. */
   smartCameraConfig = (
     network: { ssid: string; pass: string },
     show: (code: string) => void,
@@ -108,17 +107,19 @@ export class TyService {
   stopCameraConfig = () => this.sdk.stopPairing();
 
   removeDevice = (devId: string) =>
-    this.callSignedIn(() => this.sdk.removeDevice(devId), this.alert);
+    this.callSignedIn(() => this.sdk.removeDevice(devId), this.showAlert);
 
-  /** A phone without the platform has nothing to say. */
   async getDeviceData(device: { devId: string; homeId: string }): Promise<TyDevice> {
-    if (!this.isTyEnabled()) throw new Error('There is no camera platform');
+    if (!this.isTyEnabled()) throw new Error('The camera platform is not available');
     return this.callSignedIn(async () => JSON.parse(await this.sdk.deviceData(device)) as TyDevice);
   }
 
-  /** Resolves when the device has taken the values. */
+  /** Resolves when the device has accepted the values. */
   setDeviceDps = ({ devId, dps }: { devId: string; dps: Record<string, unknown> }) =>
-    this.callSignedIn(() => this.sdk.setDeviceDps({ devId, dps: JSON.stringify(dps) }), this.alert);
+    this.callSignedIn(
+      () => this.sdk.setDeviceDps({ devId, dps: JSON.stringify(dps) }),
+      this.showAlert,
+    );
 
   listDevices = (home: string) => this.callSignedIn(() => this.sdk.listDevices(home));
 
@@ -133,64 +134,60 @@ export class TyService {
     ).then(ok, err);
   }
 
-  /** Answers the platform's messages as they come, which differs between phones. */
+  /** The format of the response differs between iPhone and Android. */
   cameraGetImagesOnMotionDetection = (
     query: AlertQuery,
     ok: (answer: unknown) => void,
     err: () => void,
   ) => void this.callSignedIn(() => this.sdk.alerts(query)).then(ok, err);
 
-  /** `isCurrent` tells whether the home that it was begun for is still in use. */
+  /** `isCurrent` returns false after a sign-out or a change of the home. */
   private async signIn(isCurrent: () => boolean, quiet: boolean): Promise<string> {
     if (!this.local.getToken() || !this.local.getCurrentHome())
-      throw new Error('Nobody is signed in to a home');
+      throw new Error('The user is not signed in to a home');
     try {
       const account = await this.loadCredentials(quiet);
       const home = await this.runInSequence(
         async () => isCurrent() && (await this.sdk.signIn(account)),
       );
-      if (!home || !isCurrent()) throw new Error('Another home is in use now');
+      if (!home || !isCurrent()) throw new Error('The current home has changed');
       this.tyHomeId = home;
       this.initialised = true;
     } catch (error) {
-      // The cloud's refusals have been explained already.
-      if (isCurrent() && !quiet && error instanceof Error) this.toast(error);
+      // Other failures are errors of the cloud, which the user has already been told about.
+      if (isCurrent() && !quiet && error instanceof Error) this.showToast(error);
       throw error;
     }
     if (this.onRing) this.sdk.onRing(this.onRing);
-    // Without pushes the cameras can still be seen.
+    // Cameras also work without notifications.
     if (this.pushToken)
       this.sdk
         .registerPushes(this.pushToken)
-        .catch((error: unknown) => console.info('No pushes of the camera platform', error));
+        .catch((error: unknown) =>
+          console.info('Registering for camera notifications failed', error),
+        );
     return this.tyHomeId;
   }
 
-  private runInSequence<Answer>(deed: () => Promise<Answer>): Promise<Answer> {
-    const turn = this.lastSignInOrOut.then(deed);
-    this.lastSignInOrOut = turn.catch(() => undefined);
-    return turn;
+  private showToast = (error: TyError) => this.say.longToast(this.textOf(error));
+  private showAlert = (error: TyError) =>
+    this.say.alert('common.errorOccurred', this.textOf(error));
+
+  private textOf(error: TyError) {
+    const [text, suffix] = tyErrorText(error);
+    return this.say.translate(text) + suffix;
   }
 
-  private toast = (refusal: TyError) => this.say.longToast(this.textOf(refusal));
-  private alert = (refusal: TyError) =>
-    this.say.alert('common.errorOccurred', this.textOf(refusal));
-
-  private textOf(refusal: TyError) {
-    const [text, mark] = tyErrorText(refusal);
-    return this.say.translate(text) + mark;
-  }
-
-  /** Signs in first, and says why when the platform refuses. */
+  /** Signs in first, and tells the user about errors. */
   private async callSignedIn<Answer>(
-    deed: () => Promise<Answer>,
-    tell: (refusal: TyError) => void = this.toast,
+    call: () => Promise<Answer>,
+    showError: (error: TyError) => void = this.showToast,
   ): Promise<Answer> {
     await this.login();
     try {
-      return await deed();
+      return await call();
     } catch (error) {
-      tell(Object(error) as TyError);
+      showError(Object(error) as TyError);
       throw error;
     }
   }
@@ -198,17 +195,17 @@ export class TyService {
   private loadCredentials = (quiet: boolean) =>
     new Promise<{ username: string; password: string }>((ok, err) => {
       const home_id = this.local.getCurrentHome() ?? '';
-      const take = (answer: unknown) => {
-        const { username, password } = Object(answer) as Record<string, string | undefined>;
-        // The SDK would make an account for whoever has no name.
+      const onResponse = (response: unknown) => {
+        const { username, password } = Object(response) as Record<string, string | undefined>;
+        // With empty credentials the SDK would create a new account.
         if (username && password) ok({ username, password });
         else err();
       };
-      this.ds.postTyApi({ intent: 1, home_id }, take, err, false, quiet);
+      this.ds.postTyApi({ intent: 1, home_id }, onResponse, err, false, quiet);
     });
 }
 
-/** The SDK draws its screens in the application's colours. */
+/** The colours for the SDK's own screens. */
 function themeValues() {
   const style = getComputedStyle(document.documentElement);
   const valueOf = (name: string) => style.getPropertyValue(name).trim();

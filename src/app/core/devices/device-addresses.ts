@@ -1,49 +1,51 @@
 import { inject, Service } from '@angular/core';
+import { homeTracker } from '../homes/home-tracker';
 import { DataService } from '../rest/data.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
 
-/** A phone that is not at home finds no device there, and need not ask again for each of them. */
-const freshMs = 10_000;
+/** A phone outside the home asks for many devices at once; one request is enough. */
+const maxAgeMs = 10_000;
 
-/** Where the cloud last saw the home's devices on the home network: most phones cannot look for them. */
+/** The devices' addresses on the LAN as the cloud knows them: most phones cannot search for them. */
 @Service()
 export class DeviceAddresses {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly ps = inject(CacheStoreService);
 
-  /** The reading under way, or the last one. */
+  /** The current or the last request. */
   private loading: Promise<unknown> = Promise.resolve();
-  private home?: string | undefined;
-  private readMs = 0;
+  private readonly tracker = homeTracker();
+  private askedMs = 0;
 
-  /** Those of the last time, for a start without the cloud. */
+  /** Uses the addresses stored last, for a start without the cloud. */
   loadCached() {
     this.loading = this.local.updateDomainMap2();
   }
 
-  /** Resolves when the addresses that are on their way count. */
+  /** Resolves when a request under way has ended. */
   whenLoaded = () => this.loading;
 
-  /** Has the cloud list them anew, unless it just did; resolves when they count. */
+  /** Loads them from the cloud unless that has just been done; resolves when they can be used. */
   refresh(): Promise<unknown> {
     const home = this.local.getCurrentHome();
-    const isFresh = home === this.home && performance.now() - this.readMs < freshMs;
-    if (home && !isFresh && this.local.getInternetStatus() === 'online') {
-      Object.assign(this, { home, readMs: performance.now() });
-      this.loading = this.loadFromCloud(home).catch((failure: unknown) =>
-        console.info('No addresses', failure),
-      );
-    }
+    if (!home || this.local.getInternetStatus() !== 'online') return this.loading;
+    const isOtherHome = this.tracker.enter(home);
+    if (!isOtherHome && performance.now() - this.askedMs < maxAgeMs) return this.loading;
+    this.askedMs = performance.now();
+    this.loading = this.loadFromCloud(home).catch((failure: unknown) =>
+      console.info('The device addresses could not be loaded', failure),
+    );
     return this.loading;
   }
 
   private async loadFromCloud(home: string) {
+    const isCurrent = this.tracker.remember();
     const addresses = await new Promise<Record<string, string>>((ok, err) =>
       this.ds.getDeviceIPs(home, ok, err, false),
     );
-    if (home !== this.home) return;
+    if (!isCurrent()) return;
     await this.ps.setPlainData('wubo_domainMap2', JSON.stringify(addresses));
     await this.local.updateDomainMap2();
   }

@@ -22,27 +22,31 @@ type Reply = { status: number; body?: unknown } | undefined;
 const secondMs = 1000;
 const realTimeout = setTimeout;
 
-describe('CommandRoad', () => {
-  /** What left the phone, by whom it was for. */
+describe('DeviceCommands', () => {
+  /** Requests that left the phone: paths of the cloud, or method, path and body on the LAN. */
   let sent: string[];
   let bodies: Record<string, unknown>[];
   let shown: { header: string; buttons: AlertButton[] }[];
-  /** Nothing stands for no answer. */
+  /** Undefined for no response. */
   let cloud: () => Reply;
-  /** The home's devices as the cloud lists them; to ask for them is no command. */
+  /** The response with the home's devices. */
   let devices: Reply;
   let lan: (request: LanRequest) => Reply;
   let cloudDelayMs: number;
   let screen: ScreenDevices;
   let deviceCommands: DeviceCommands;
-  /** Which of the requests to the cloud were given up before their answer. */
-  let withdrawn: string[];
+  /** Requests to the cloud that were aborted before their response. */
+  let aborted: string[];
   const retry = vi.fn();
 
   beforeEach(() => {
     vi.useFakeTimers({ now: 1_750_000_000_000 });
     localStorage.clear();
-    [sent, bodies, shown, withdrawn, cloudDelayMs] = [[], [], [], [], 10];
+    sent = [];
+    bodies = [];
+    shown = [];
+    aborted = [];
+    cloudDelayMs = 10;
     cloud = () => ({ status: 200, body: { status: 1 } });
     devices = { status: 500 };
     lan = () => ({ status: 200, body: { relays: [1, 0] } });
@@ -55,15 +59,15 @@ describe('CommandRoad', () => {
       const delayMs = path.includes('get_ips') ? 10 : cloudDelayMs;
       await new Promise((done, fail) => {
         const answered = setTimeout(() => {
-          signal?.removeEventListener('abort', withdraw);
+          signal?.removeEventListener('abort', abort);
           done(undefined);
         }, delayMs);
-        const withdraw = () => {
+        const abort = () => {
           clearTimeout(answered);
-          withdrawn.push(path);
-          fail(new Error('Withdrawn'));
+          aborted.push(path);
+          fail(new Error('Aborted'));
         };
-        signal?.addEventListener('abort', withdraw);
+        signal?.addEventListener('abort', abort);
       });
       const reply = path.includes('get_ips')
         ? { status: 200, body: { lamp: '10.0.0.7' } }
@@ -90,9 +94,9 @@ describe('CommandRoad', () => {
         {
           provide: OfflineBuffer,
           useValue: {
-            append: async ({ device }: { device: string }) => sent.push(`kept ${device}`),
+            append: async ({ device }: { device: string }) => sent.push(`buffered ${device}`),
             upload: (post: (body: object, ok: Ok, err: Err) => void) =>
-              new Promise((ok, err) => post({ actions: ['all that is kept'] }, ok, err)),
+              new Promise((ok, err) => post({ actions: ['all buffered commands'] }, ok, err)),
           },
         },
       ],
@@ -127,33 +131,40 @@ describe('CommandRoad', () => {
     screen.find('board')!.isOnlineViaLan.set(answers);
     return screen.findSwitch('board', 1)!;
   }
-  /** Storage works in real time. */
+  /** Storage uses real timers, which get a chance to run here. */
   async function pass(ms: number) {
     for (let part = 0; part < 5; part++) {
       await vi.advanceTimersByTimeAsync(ms / 5);
       await new Promise((done) => realTimeout(done));
     }
   }
-  const hear = (message: DeviceMessage) => TestBed.inject(EventsService).publish('_mqt', message);
-  const reports = (...relays: number[]) =>
-    hear({ device_id: 'board', status: 1, data: { switch: { relays } } });
+  const publish = (message: DeviceMessage) =>
+    TestBed.inject(EventsService).publish('_mqt', message);
+  const reportRelays = (...relays: number[]) =>
+    publish({ device_id: 'board', status: 1, data: { switch: { relays } } });
 
-  const byCloud = ['deviceevents/switch'];
-  const atHome = 'POST /api/switch key=1&value=1';
-  const foundAtHome = ['userdevices/get_ips', 'GET /api/switch', atHome];
-  const told = ['kept board', 'deviceevents/offline_sync'];
-  const roads: [Screen, code: string, preferLocal: boolean, sent: string[], alerts: string[]][] = [
-    ['dashboard', '110', false, byCloud, []],
-    ['rooms', '111', false, byCloud, []],
-    ['room', '111', true, [atHome, ...told], []],
-    ['room', '011', false, [atHome, 'kept board'], []],
-    ['rooms', '100', false, [...foundAtHome, ...told], []],
-    ['dashboard', '100', false, [...foundAtHome, ...told], []],
+  const viaCloud = ['deviceevents/switch'];
+  const viaLan = 'POST /api/switch key=1&value=1';
+  const viaLanAfterSearch = ['userdevices/get_ips', 'GET /api/switch', viaLan];
+  const history = ['buffered board', 'deviceevents/offline_sync'];
+  const transports: [
+    Screen,
+    code: string,
+    preferLocal: boolean,
+    sent: string[],
+    alerts: string[],
+  ][] = [
+    ['dashboard', '110', false, viaCloud, []],
+    ['rooms', '111', false, viaCloud, []],
+    ['room', '111', true, [viaLan, ...history], []],
+    ['room', '011', false, [viaLan, 'buffered board'], []],
+    ['rooms', '100', false, [...viaLanAfterSearch, ...history], []],
+    ['dashboard', '100', false, [...viaLanAfterSearch, ...history], []],
     ['room', '010', false, [], ['common.unableToCommunicate']],
     ['rooms', '-111', false, [], []],
   ];
-  it.each(roads)(
-    '%s: %s (home network preferred: %s) sends %j',
+  it.each(transports)(
+    '%s: %s (LAN preferred: %s) sends %j',
     async (screen, code, prefer, ...all) => {
       const [internet = '', heard, answers] = code.split(/(?=.{2}$)|(?=.$)/);
       const status = { '1': 'online', '0': 'offline' }[internet];
@@ -167,7 +178,7 @@ describe('CommandRoad', () => {
     },
   );
 
-  it('explains an unreachable device after the search for it, and frees its tile', async () => {
+  it('searches for an unreachable device, then explains and ends the busy state', async () => {
     lan = () => undefined;
     const liveSwitch = open('dashboard', false);
     deviceCommands.toggle(liveSwitch);
@@ -178,7 +189,7 @@ describe('CommandRoad', () => {
     expect([liveSwitch.busy(), liveSwitch.on(), shown.length]).toEqual([false, false, 1]);
   });
 
-  it('sends the dimmer what it understands, and names the switch as the cloud does', async () => {
+  it('sends per cent to a dimmer, with the switch’s id in the cloud', async () => {
     open('room', true);
     const dimmer = screen.findSwitch('board', 2)!;
     deviceCommands.dim(dimmer, 5);
@@ -192,42 +203,45 @@ describe('CommandRoad', () => {
 
   type Step = [what: string, on: boolean, busy: boolean];
   const courses: [Screen, course: string, ...Step[]][] = [
-    ['dashboard', 'agreed', ['agreed', true, false], ['limit', true, false]],
-    ['rooms', 'agreed', ['agreed', true, true], ['limit', true, false]],
-    ['room', 'agreed', ['agreed', false, true], ['limit', false, false]],
-    ['room', 'agreed, reported', ['agreed', false, true], ['on', true, false]],
+    ['dashboard', 'accepted', ['accepted', true, false], ['timeout', true, false]],
+    ['rooms', 'accepted', ['accepted', true, true], ['timeout', true, false]],
+    ['room', 'accepted', ['accepted', false, true], ['timeout', false, false]],
+    ['room', 'accepted, reported', ['accepted', false, true], ['on', true, false]],
     [
       'rooms',
-      'reported, undone, agreed',
+      'reported, undone, accepted',
       ['on', true, false],
       ['off', false, false],
-      ['agreed', false, false],
+      ['accepted', false, false],
     ],
     [
       'dashboard',
-      'reported before it acted, then acted, undone, agreed',
+      'reported before the command took effect, then on, undone, accepted',
       ['off', false, false],
       ['on', true, false],
       ['off', false, false],
-      ['agreed', false, false],
+      ['accepted', false, false],
     ],
     ['dashboard', 'refused', ['refused', false, false]],
   ];
-  it.each(courses)('%s: %s: the tile ends on the truth', async (screen, _course, ...steps) => {
-    cloudDelayMs = secondMs;
-    if (steps[0]![0] === 'refused') cloud = () => ({ status: 400, body: {} });
-    const liveSwitch = open(screen, true);
-    deviceCommands.toggle(liveSwitch);
-    for (const [what, ...expected] of steps) {
-      if (what === 'on' || what === 'off') reports(what === 'on' ? 1 : 0);
-      else await pass(what === 'limit' ? 20 * secondMs : secondMs);
-      expect([liveSwitch.on(), liveSwitch.busy()], what).toEqual(expected);
-    }
-    expect(sent.filter((path) => byCloud.includes(path))).toHaveLength(1);
-  });
+  it.each(courses)(
+    '%s: %s: the switch ends with the real state',
+    async (screen, _course, ...steps) => {
+      cloudDelayMs = secondMs;
+      if (steps[0]![0] === 'refused') cloud = () => ({ status: 400, body: {} });
+      const liveSwitch = open(screen, true);
+      deviceCommands.toggle(liveSwitch);
+      for (const [what, ...expected] of steps) {
+        if (what === 'on' || what === 'off') reportRelays(what === 'on' ? 1 : 0);
+        else await pass(what === 'timeout' ? 20 * secondMs : secondMs);
+        expect([liveSwitch.on(), liveSwitch.busy()], what).toEqual(expected);
+      }
+      expect(sent.filter((path) => viaCloud.includes(path))).toHaveLength(1);
+    },
+  );
 
   it.each(['dashboard', 'rooms', 'room'] as const)(
-    '%s: shows the demo user what the cloud agreed to, once, and the other outputs as they were',
+    '%s: shows the demo user what the cloud accepted, and leaves the other switches as they were',
     async (name) => {
       vi.spyOn(TestBed.inject(LocalService), 'isDemoUser').mockReturnValue(true);
       const liveSwitch = open(name, true);
@@ -238,22 +252,22 @@ describe('CommandRoad', () => {
     },
   );
 
-  it('asks for patience with a two-button switch that does not confirm, in the words of its own command', async () => {
+  it('warns after 20 s when a two-button switch has not confirmed its command', async () => {
     const liveSwitch = open('room', true);
     const dual = screen.findSwitch('board', 3)!;
     deviceCommands.toggle(dual, true);
     await pass(5 * secondMs);
-    reports(0, 0, 1);
+    reportRelays(0, 0, 1);
     deviceCommands.toggle(dual, false);
     deviceCommands.toggle(liveSwitch, true);
     await pass(16 * secondMs);
     expect(shown).toEqual([]);
     await pass(5 * secondMs);
-    expect(shown.map(({ header }) => header)).toEqual(['CommandRoad.unconfirmed']);
+    expect(shown.map(({ header }) => header)).toEqual(['DeviceCommands.unconfirmed']);
     expect([dual.on(), dual.busy()]).toEqual([true, false]);
   });
 
-  it('offers a text message to a device with a telephone, and the retry to others', async () => {
+  it('offers a text message for a device with a SIM card, and to retry for others', async () => {
     const phone = TestBed.inject(TestSimulatorLink);
     const liveSwitch = open('room', false);
     localStorage.setItem('wubo_internet', 'offline');
@@ -267,7 +281,7 @@ describe('CommandRoad', () => {
     await pass(100);
     expect(shown[1]!.buttons.map(({ text }) => text)).toEqual([
       'common.cancel',
-      'CommandRoad.turnOn',
+      'DeviceCommands.turnOn',
     ]);
     (shown[1]!.buttons[1]!.handler as () => void)();
     await pass(10);
@@ -279,46 +293,52 @@ describe('CommandRoad', () => {
       await pass(5 * secondMs);
       return shown.at(-1)!.buttons[1]!.text;
     };
-    expect(await offered(), 'it may be on by now').toBe('CommandRoad.turnOff');
-    expect(await offered(screen.findSwitch('board', 3), true)).toBe('CommandRoad.turnOn');
-    reports(0);
+    expect(await offered(), 'it may have been switched on').toBe('DeviceCommands.turnOff');
+    expect(await offered(screen.findSwitch('board', 3), true)).toBe('DeviceCommands.turnOn');
+    reportRelays(0);
     screen.find('board')!.isOnlineViaBroker.set(false);
-    expect(await offered(), 'it said itself that it is off').toBe('CommandRoad.turnOn');
+    expect(await offered(), 'it has reported that it is off').toBe('DeviceCommands.turnOn');
   });
 
   const hangs = () => (cloudDelayMs = 1e9);
   const away = () => (lan = () => undefined);
-  type Turn = [what: string, set: () => unknown, prefersHome: boolean, sent: string[], on: boolean];
-  const turns: Turn[] = [
+  type Fallback = [
+    what: string,
+    set: () => unknown,
+    prefersLan: boolean,
+    sent: string[],
+    on: boolean,
+  ];
+  const fallbacks: Fallback[] = [
     [
-      'at home when the cloud does not reach it',
+      'over the LAN when the cloud does not reach it',
       () => (cloud = () => ({ status: 424, body: {} })),
       false,
-      [...byCloud, atHome],
+      [...viaCloud, viaLan],
       true,
     ],
-    ['at home when the cloud is silent', hangs, false, [...byCloud, atHome], true],
-    ['by the cloud when it has left the home network', away, true, [atHome, ...byCloud], true],
+    ['over the LAN when the cloud does not respond', hangs, false, [...viaCloud, viaLan], true],
+    ['over the cloud when it has left the LAN', away, true, [viaLan, ...viaCloud], true],
     [
-      'by no other road when the cloud forbids it',
+      'over no other transport when the cloud refuses the command',
       () => (cloud = () => ({ status: 403, body: {} })),
       false,
-      byCloud,
+      viaCloud,
       false,
     ],
   ];
-  it.each(turns)('one tap turns a lamp %s', async (_what, set, prefersHome, expected, on) => {
-    TestBed.inject(LocalService).setUseOfflineMode(prefersHome);
+  it.each(fallbacks)('one tap switches a lamp %s', async (_what, set, prefersLan, expected, on) => {
+    TestBed.inject(LocalService).setUseOfflineMode(prefersLan);
     const liveSwitch = open('rooms', true, true);
     set();
     deviceCommands.toggle(liveSwitch);
     await pass(4 * secondMs);
-    const orders = sent.filter((one) => [...byCloud, atHome].includes(one));
-    expect([orders, liveSwitch.on()]).toEqual([expected, on]);
-    expect(withdrawn).toEqual(set === hangs ? byCloud : []);
+    const commands = sent.filter((one) => [...viaCloud, viaLan].includes(one));
+    expect([commands, liveSwitch.on()]).toEqual([expected, on]);
+    expect(aborted).toEqual(set === hangs ? viaCloud : []);
   });
 
-  it('lets nothing of a command leave after its time, nor after a newer one', async () => {
+  it('sends nothing of a command after its timeout or a newer command', async () => {
     hangs();
     away();
     const liveSwitch = open('dashboard', true);
@@ -326,47 +346,55 @@ describe('CommandRoad', () => {
     await pass(secondMs);
     outcomes.push(deviceCommands.sendOnOff(liveSwitch, false));
     await pass(secondMs);
-    expect([bodies.map(({ switch_state }) => switch_state), withdrawn]).toEqual([[1, 0], byCloud]);
+    expect([bodies.map(({ switch_state }) => switch_state), aborted]).toEqual([[1, 0], viaCloud]);
     await pass(19 * secondMs);
-    expect([withdrawn.length, liveSwitch.busy()]).toEqual([2, false]);
+    expect([aborted.length, liveSwitch.busy()]).toEqual([2, false]);
     expect(await Promise.all(outcomes)).toEqual([false, false]);
   });
 
-  const tells = (data: object) => hear({ device_id: 'board', status: 1, data });
-  const dimmed = (level: number) => tells({ switch: { relays: [0, 1, 0], dimmers: [level] } });
-  const drawn = (pos: number) => tells({ curt: { pos } });
+  const report = (data: object) => publish({ device_id: 'board', status: 1, data });
+  const dimmed = (level: number) => report({ switch: { relays: [0, 1, 0], dimmers: [level] } });
+  const drawn = (pos: number) => report({ curt: { pos } });
   const dim = () => deviceCommands.dim(screen.findSwitch('board', 2)!, 5);
   const draw = () => void deviceCommands.moveCurtain(screen.find('board')!, 'open');
   const turn = () => deviceCommands.toggle(screen.findSwitch('board', 1)!, true);
   const sleep = () => vi.setSystemTime(Date.now() + 5 * secondMs);
-  type Since = [what: string, order: () => void, since: (() => unknown)[], isRepeated: boolean];
-  const since: Since[] = [
-    ['a dimmer that told nothing new', dim, [() => dimmed(40)], true],
-    ['a dimmer that was set elsewhere', dim, [() => dimmed(99), () => dimmed(20)], false],
-    ['a curtain that told nothing new', draw, [() => drawn(0)], true],
-    ['a curtain that was closed elsewhere', draw, [() => drawn(100), () => drawn(0)], false],
-    ['a lamp that told nothing new', turn, [() => reports(0)], true],
-    ['a lamp that was put out elsewhere', turn, [() => reports(1), () => reports(0)], false],
+  type Repetition = [what: string, send: () => void, news: (() => unknown)[], isRepeated: boolean];
+  const repetitions: Repetition[] = [
+    ['a dimmer that reportRelays the same', dim, [() => dimmed(40)], true],
+    ['a dimmer that was set by others', dim, [() => dimmed(99), () => dimmed(20)], false],
+    ['a curtain that reportRelays the same', draw, [() => drawn(0)], true],
+    ['a curtain that was closed by others', draw, [() => drawn(100), () => drawn(0)], false],
+    ['a lamp that reportRelays the same', turn, [() => reportRelays(0)], true],
+    [
+      'a lamp that was switched off by others',
+      turn,
+      [() => reportRelays(1), () => reportRelays(0)],
+      false,
+    ],
     ['a lamp while the phone slept', turn, [sleep], false],
   ];
-  it.each(since)('repeats no order over newer news: %s', async (_what, order, news, isRepeated) => {
-    const said = vi.spyOn(TestBed.inject(Say), 'toast');
-    open('room', true, true);
-    dimmed(40);
-    drawn(0);
-    hangs();
-    order();
-    for (const tell of news) {
-      await pass(secondMs);
-      tell();
-    }
-    await pass(10 * secondMs);
-    const orders = sent.filter((one) => /^POST|events.(switch|curtain)/.test(one));
-    expect(orders.length > 1).toBe(isRepeated);
-    expect(said.mock.calls).toEqual(news.includes(sleep) ? [['Gateway.lostAnswer']] : []);
-  });
+  it.each(repetitions)(
+    'repeats no command after newer reportRelays: %s',
+    async (_what, send, news, isRepeated) => {
+      const toast = vi.spyOn(TestBed.inject(Say), 'toast');
+      open('room', true, true);
+      dimmed(40);
+      drawn(0);
+      hangs();
+      send();
+      for (const happen of news) {
+        await pass(secondMs);
+        happen();
+      }
+      await pass(10 * secondMs);
+      const commands = sent.filter((one) => /^POST|events.(switch|curtain)/.test(one));
+      expect(commands.length > 1).toBe(isRepeated);
+      expect(toast.mock.calls).toEqual(news.includes(sleep) ? [['CloudRequests.lostAnswer']] : []);
+    },
+  );
 
-  it('lets the last press win, also over an order that waits to be repeated', async () => {
+  it('lets the last press win, also over a command that waits for its fallback', async () => {
     open('room', true, true);
     const pump = screen.findSwitch('board', 3)!;
     hangs();
@@ -380,7 +408,7 @@ describe('CommandRoad', () => {
     ]);
   });
 
-  it('believes the list rather than a single answer that a lamp is gone', async () => {
+  it('checks the list after a 404: a listed lamp is not gone', async () => {
     const gone = vi.spyOn(TestBed.inject(Say), 'gone');
     const other_devices = [{ _id: 'record', wd_id: 'board' }];
     devices = { status: 200, body: { rooms: [], other_devices } };
@@ -391,7 +419,7 @@ describe('CommandRoad', () => {
     expect([gone.mock.calls, shown.length]).toEqual([[], 1]);
   });
 
-  it('says that a lamp is gone when the cloud knows it no more, and has the lists tell', async () => {
+  it('says that a lamp is gone after a 404, and refreshes the lists', async () => {
     const refresh = vi.fn();
     TestBed.inject(EventsService).subscribe('REFRESH_DEVICES', refresh);
     const gone = vi.spyOn(TestBed.inject(Say), 'gone');
@@ -403,9 +431,9 @@ describe('CommandRoad', () => {
   });
 
   it.each([
-    ['gone when the list lacks it', 'other', 'lamp', [['Gone.device']], 0],
-    ['unreachable when it is listed', 'record', 'board', [], 1],
-  ])('says of a lamp that nobody hears that it is %s', async (_what, _id, wd_id, ...said) => {
+    ['is gone when it is not listed', 'other', 'lamp', [['Gone.device']], 0],
+    ['is unreachable when it is listed', 'record', 'board', [], 1],
+  ])('says that an unreachable lamp %s', async (_what, _id, wd_id, ...said) => {
     const gone = vi.spyOn(TestBed.inject(Say), 'gone');
     devices = { status: 200, body: { rooms: [], other_devices: [{ _id, wd_id }] } };
     away();
@@ -415,14 +443,14 @@ describe('CommandRoad', () => {
     expect([gone.mock.calls, shown.length]).toEqual(said);
   });
 
-  it('believes a lamp rather than a failed request', async () => {
+  it('trusts the lamp’s state rather than a failed request', async () => {
     TestBed.inject(LocalService).setUseOfflineMode(true);
     const liveSwitch = open('room', true, true);
     lan = ({ method }) => (method === 'GET' ? { status: 200, body: { relays: [1] } } : undefined);
     localStorage.setItem('wubo_internet', 'offline');
     deviceCommands.toggle(liveSwitch);
     await pass(2 * secondMs);
-    expect([liveSwitch.on(), liveSwitch.busy(), shown], 'only the answer was lost').toEqual([
+    expect([liveSwitch.on(), liveSwitch.busy(), shown], 'only the response was lost').toEqual([
       true,
       false,
       [],
@@ -433,36 +461,39 @@ describe('CommandRoad', () => {
     hangs();
     const turned = deviceCommands.sendOnOff(liveSwitch, false);
     await pass(100);
-    reports(0);
+    reportRelays(0);
     expect(await turned).toBe(true);
     await pass(25 * secondMs);
     expect([liveSwitch.on(), shown]).toEqual([false, []]);
   });
 
   it.each([
-    ['goes to a lamp that answers at home', true, [atHome, ...told], []],
-    ['looks for it there', false, ['GET /api/switch', atHome, ...told], []],
-    ['says that it is nowhere', false, ['GET /api/switch'], ['common.unableToCommunicate']],
-  ])('when the cloud goes away under the tap, %s', async (_what, answers, then, alerts) => {
-    cloud = () => undefined;
-    if (alerts.length) lan = () => undefined;
-    const liveSwitch = open('dashboard', true, answers);
-    TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
-    deviceCommands.toggle(liveSwitch, true);
-    await pass(100);
-    expect(liveSwitch.on(), 'at once').toBe(!alerts.length);
-    await pass(8 * secondMs);
-    expect(sent.filter((path) => !path.includes('get_ips'))).toEqual([...byCloud, ...then]);
-    expect(shown.map(({ header }) => header)).toEqual(alerts);
-    expect([liveSwitch.on(), liveSwitch.busy()]).toEqual([!alerts.length, false]);
-  });
+    ['uses the LAN if the lamp is online there', true, [viaLan, ...history], []],
+    ['searches for it on the LAN', false, ['GET /api/switch', viaLan, ...history], []],
+    ['says that it is unreachable', false, ['GET /api/switch'], ['common.unableToCommunicate']],
+  ])(
+    'when the cloud becomes unreachable during the command, %s',
+    async (_what, answers, then, alerts) => {
+      cloud = () => undefined;
+      if (alerts.length) lan = () => undefined;
+      const liveSwitch = open('dashboard', true, answers);
+      TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
+      deviceCommands.toggle(liveSwitch, true);
+      await pass(100);
+      expect(liveSwitch.on(), 'immediately').toBe(!alerts.length);
+      await pass(8 * secondMs);
+      expect(sent.filter((path) => !path.includes('get_ips'))).toEqual([...viaCloud, ...then]);
+      expect(shown.map(({ header }) => header)).toEqual(alerts);
+      expect([liveSwitch.on(), liveSwitch.busy()]).toEqual([!alerts.length, false]);
+    },
+  );
 
-  it('takes the road at home while the broker is away, and finds it without the cloud', async () => {
+  it('prefers the LAN while the broker is unreachable, also without internet', async () => {
     vi.spyOn(TestBed.inject(DeviceMqttService), 'mqttClosed').mockReturnValue(true);
     let liveSwitch = open('room', true, true);
     deviceCommands.toggle(liveSwitch);
     await pass(secondMs);
-    expect(sent[0]).toBe(atHome);
+    expect(sent[0]).toBe(viaLan);
 
     localStorage.setItem('wubo_internet', 'offline');
     liveSwitch = open('dashboard', true, true);
@@ -470,37 +501,37 @@ describe('CommandRoad', () => {
     sent = [];
     deviceCommands.toggle(liveSwitch, true);
     await pass(secondMs);
-    expect(sent.slice(0, 2)).toEqual(['GET /api/switch', atHome]);
+    expect(sent.slice(0, 2)).toEqual(['GET /api/switch', viaLan]);
 
-    // Away from home only the cloud can say whether it hears the lamp.
+    // Outside the home only the cloud knows whether the lamp is online.
     localStorage.setItem('wubo_internet', 'online');
     away();
     liveSwitch = open('room', false);
     deviceCommands.toggle(liveSwitch, true);
     await pass(secondMs);
-    expect([sent.at(-1), liveSwitch.on(), liveSwitch.busy()]).toEqual([...byCloud, true, false]);
+    expect([sent.at(-1), liveSwitch.on(), liveSwitch.busy()]).toEqual([...viaCloud, true, false]);
   });
 
-  it('keeps what a lamp reported while its answer on the home network was on its way', async () => {
+  it('keeps a report that arrived before the response on the LAN', async () => {
     TestBed.inject(LocalService).setUseOfflineMode(true);
     const liveSwitch = open('room', true, true);
     deviceCommands.toggle(liveSwitch);
     await pass(5);
-    reports(1, 0);
-    reports(0, 0);
+    reportRelays(1, 0);
+    reportRelays(0, 0);
     await pass(secondMs);
-    expect([sent[0], liveSwitch.on(), liveSwitch.busy()]).toEqual([atHome, false, false]);
+    expect([sent[0], liveSwitch.on(), liveSwitch.busy()]).toEqual([viaLan, false, false]);
   });
 
-  it('moves curtains by cloud and home network', async () => {
+  it('moves curtains over cloud and LAN', async () => {
     open('room', true);
     const curtain = screen.find('board')!;
     cloudDelayMs = 500;
     void deviceCommands.moveCurtain(curtain, 'set', 40);
     await pass(400);
-    hear({ device_id: 'board', status: 1, data: { curt: { pos: 7 } } });
+    publish({ device_id: 'board', status: 1, data: { curt: { pos: 7 } } });
     await pass(secondMs);
-    expect(curtain.position(), 'moved elsewhere since').toBe(7);
+    expect(curtain.position(), 'moved by others since').toBe(7);
     expect(bodies).toEqual([
       { type: 'curtain', UDid: 'record', act_type: 'set_control', position: 40 },
     ]);
@@ -511,7 +542,7 @@ describe('CommandRoad', () => {
     await pass(secondMs);
     expect(sent).toEqual(['deviceevents/curtain', 'POST /api/curt key=control&value=-1']);
 
-    // The home network knows no positions but the ends.
+    // The LAN only supports opening and closing.
     void deviceCommands.moveCurtain(curtain, 'set', 100);
     await pass(secondMs);
     void deviceCommands.moveCurtain(curtain, 'set', 40);
@@ -523,14 +554,14 @@ describe('CommandRoad', () => {
     lan = () => undefined;
     void deviceCommands.moveCurtain(curtain, 'open');
     await pass(secondMs);
-    expect(curtain.isOnlineViaLan(), 'the next tap looks for another road').toBe(false);
+    expect(curtain.isOnlineViaLan(), 'the next command avoids the LAN').toBe(false);
 
     lan = () => ({ status: 200, body: {} });
     sent = [];
     void deviceCommands.moveCurtain(curtain, 'open');
     void deviceCommands.moveCurtain(curtain, 'stop');
     await pass(secondMs);
-    expect(sent[0], 'it is looked for again').toBe('GET /api/switch');
+    expect(sent[0], 'it is searched for again').toBe('GET /api/switch');
     expect(sent.filter((one) => one.startsWith('POST'))).toEqual([
       'POST /api/curt key=control&value=0',
     ]);

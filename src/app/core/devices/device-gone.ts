@@ -2,18 +2,18 @@ import { inject } from '@angular/core';
 import { EventsService } from '../events.service';
 import { HomeRecords } from '../homes/home-records';
 import { Err, onNotFound } from '../model/http-error';
-import { undefinedOnTimeout } from '../pages/exclusive-request';
+import { undefinedOnTimeout } from '../pages/undefined-on-timeout';
 import { LocalService } from '../storage/local.service';
 
-/** For requests about a device that somebody else may have deleted: its page leaves when the lists say so. */
+/** An error handler: after a 404 it refreshes the lists, which close the pages of a deleted device. */
 export function refreshIfDeviceGone(): Err {
   const events = inject(EventsService);
   return onNotFound(() => events.publish('REFRESH_DEVICES', { deleted: 1 }));
 }
 
 /**
- * Nobody hears a device that others have deleted, and a single answer may be mistaken: the cloud's list
- * tells whether the home has the device with this record id. Undefined when that cannot be read.
+ * Returns a function that checks in the cloud's list whether the home still has the device with this
+ * record id. It resolves to undefined when the list cannot be loaded.
  */
 export function deviceListCheck(): (id: string | undefined) => Promise<boolean | undefined> {
   const local = inject(LocalService);
@@ -21,7 +21,7 @@ export function deviceListCheck(): (id: string | undefined) => Promise<boolean |
   return async (id) => {
     if (local.getInternetStatus() !== 'online') return undefined;
     const askedMs = performance.now();
-    await undefinedOnTimeout(new Promise<void>((done) => records.devices.load(done)));
+    await undefinedOnTimeout(new Promise((done) => records.devices.load(done)));
     if (id && records.isGone('devices', id)) return false;
     return records.asOfMs.devices >= askedMs || undefined;
   };

@@ -6,78 +6,86 @@ import { DeviceProbe } from './device-probe';
 import { DeviceAddresses } from './device-addresses';
 
 describe('DeviceProbe', () => {
-  /** Where the lamp is, and where the cloud says that it is. */
-  let [lamp, listed] = ['', ''];
-  const silent = '10.0.0.1';
-  let listings: number;
-  let asked: string[];
-  let limits: number[];
+  /** The lamp's real address, and the one that the cloud knows. */
+  let lampAddress: string;
+  let listedAddress: string;
+  const silentAddress = '10.0.0.1';
+  let listRequests: number;
+  let requestedHosts: string[];
+  let timeouts: number[];
   let probe: DeviceProbe;
   const info = { wifi_local_name: 'lamp.local', apikey: 'K' };
-  const inUse = (home: string) => localStorage.setItem('current_home', home);
+  const setCurrentHome = (home: string) => localStorage.setItem('current_home', home);
 
   beforeEach(() => {
     localStorage.clear();
     localStorage.setItem('wubo_internet', 'online');
-    inUse('lake');
-    [lamp, listed] = ['10.0.0.7', '10.0.0.7'];
-    [listings, asked, limits] = [0, [], []];
+    setCurrentHome('lake');
+    lampAddress = '10.0.0.7';
+    listedAddress = '10.0.0.7';
+    listRequests = 0;
+    requestedHosts = [];
+    timeouts = [];
     const request = ({ url, timeoutMs }: LanRequest) => {
       const { host } = new URL(url);
-      asked.push(host);
-      limits.push(timeoutMs);
-      if (host === silent) return new Promise(() => undefined);
-      return host === lamp
+      requestedHosts.push(host);
+      timeouts.push(timeoutMs);
+      if (host === silentAddress) return new Promise(() => undefined);
+      return host === lampAddress
         ? Promise.resolve({ status: 200, body: '{"relays":[1]}' })
-        : Promise.reject(new Error('Nobody there'));
+        : Promise.reject(new Error('Connection refused'));
     };
     TestBed.configureTestingModule({ providers: [{ provide: LanHttp, useValue: { request } }] });
     vi.spyOn(TestBed.inject(DataService), 'getDeviceIPs').mockImplementation((_home, ok) => {
-      listings++;
-      setTimeout(() => ok({ 'lamp.local': listed }));
+      listRequests++;
+      setTimeout(() => ok({ 'lamp.local': listedAddress }));
     });
     probe = TestBed.inject(DeviceProbe);
   });
 
-  it('knows a device by the list of the cloud, which is kept for a start without it', async () => {
+  it('uses the addresses of the cloud, and the stored ones after a start without it', async () => {
     const addresses = TestBed.inject(DeviceAddresses);
     void addresses.refresh();
     expect(await probe.getState('lamp', info, 2000)).toEqual({ relays: [1] });
-    expect(limits).toEqual([2000]);
+    expect(timeouts).toEqual([2000]);
 
-    Object.assign(TestBed.inject(LocalService), { listedIps: {} });
+    Object.assign(TestBed.inject(LocalService), { cloudIps: {} });
     localStorage.setItem('wubo_internet', 'offline');
     addresses.loadCached();
     expect(await probe.getState('lamp', info)).toEqual({ relays: [1] });
-    expect(listings).toBe(1);
+    expect(listRequests).toBe(1);
   });
 
-  it('finds a device again that has another address by now, and asks the cloud no more than it must', async () => {
+  it('finds a device at its new address, with as few requests to the cloud as possible', async () => {
     TestBed.inject(LocalService).setLocalIp('fan.local', '10.0.0.9');
     await TestBed.inject(DeviceAddresses).refresh();
-    [lamp, listed] = ['10.0.0.8', '10.0.0.8'];
+    lampAddress = '10.0.0.8';
+    listedAddress = '10.0.0.8';
     const laterMs = performance.now() + 60_000;
     vi.spyOn(performance, 'now').mockImplementation(() => laterMs);
     expect(await probe.findState('lamp', info)).toEqual({ relays: [1] });
-    expect(asked).toEqual(['10.0.0.7', '10.0.0.8']);
+    expect(requestedHosts).toEqual(['10.0.0.7', '10.0.0.8']);
 
-    lamp = '';
+    lampAddress = '';
     await expect(probe.findState('lamp', info)).rejects.toBeDefined();
     await expect(probe.findState('fan', { wifi_local_name: 'fan.local' })).rejects.toBeDefined();
-    expect([asked.slice(2), listings]).toEqual([['10.0.0.8', '10.0.0.9'], 2]);
-    inUse('hill');
+    expect([requestedHosts.slice(2), listRequests]).toEqual([['10.0.0.8', '10.0.0.9'], 2]);
+    setCurrentHome('hill');
     await TestBed.inject(DeviceAddresses).refresh();
-    expect(listings).toBe(3);
+    expect(listRequests).toBe(3);
   });
 
   it.each([
     ['', '10.0.0.7', ['10.0.0.7']],
-    [silent, '10.0.0.7', [silent, '10.0.0.7']],
+    [silentAddress, '10.0.0.7', [silentAddress, '10.0.0.7']],
     ['10.0.0.7', '', ['10.0.0.7']],
-  ])('known at "%s" and listed at "%s", tells of itself', async (known, listedNow, hosts) => {
-    Object.assign(TestBed.inject(LocalService), { listedIps: { 'lamp.local': known } });
-    listed = listedNow;
-    expect(await probe.getDetails('lamp', info)).toEqual({ relays: [1] });
-    expect(asked).toEqual(hosts);
-  });
+  ])(
+    'gets details with the stored address "%s" and "%s" in the cloud',
+    async (stored, listed, hosts) => {
+      Object.assign(TestBed.inject(LocalService), { cloudIps: { 'lamp.local': stored } });
+      listedAddress = listed;
+      expect(await probe.getDetails('lamp', info)).toEqual({ relays: [1] });
+      expect(requestedHosts).toEqual(hosts);
+    },
+  );
 });

@@ -5,7 +5,7 @@ import { DeviceInfo } from '../model/device';
 import { LocalService } from '../storage/local.service';
 import { DeviceAddresses } from './device-addresses';
 
-/** What a device tells of itself on the home network. */
+/** A device's response on the LAN to `info`. */
 export interface DeviceDetails {
   version?: string;
   mac?: string;
@@ -16,25 +16,21 @@ export interface DeviceDetails {
   mqttStatus?: boolean;
 }
 
-/** Finds out whether a device answers on the home network. */
+/** Requests to devices on the LAN. */
 @Service()
 export class DeviceProbe {
   private readonly addresses = inject(DeviceAddresses);
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
 
-  /** Whether the phone knows where to ask. */
   hasAddress = (info: Partial<DeviceInfo>) => !!this.addressOf(info);
 
-  /** Lets requests to the device be signed. */
+  /** Requests to the device are signed with its secret. */
   storeSecret(deviceId: string, { apiSecret }: Partial<DeviceInfo>) {
     if (apiSecret) this.local.setSecret(deviceId, apiSecret);
   }
 
-  /**
-   * What the device tells of its outputs; rejects when it does not answer within the limit, or within
-   * 15 s.
-   */
+  /** The state of its switches. Rejects without an answer within `timeoutMs`, by default 15 s. */
   async getState(
     deviceId: string,
     info: Partial<DeviceInfo>,
@@ -42,47 +38,45 @@ export class DeviceProbe {
   ): Promise<LanDeviceState> {
     if (!this.hasAddress(info)) await this.addresses.whenLoaded();
     const address = this.addressOf(info);
-    if (!address) throw new Error(`Nobody knows where ${deviceId} is`);
+    if (!address) throw new Error(`No address is known for ${deviceId}`);
     return this.get<LanDeviceState>(address, 'api/switch', deviceId, info, timeoutMs).catch(
       (failure: unknown) => {
-        // It may have another address by now.
+        // Its address may have changed.
         void this.addresses.refresh();
         throw failure;
       },
     );
   }
 
-  /** As `ask`; when that fails, once more at a newer address, if the cloud knows one. */
+  /** As `getState`, and tries again when the cloud knows a newer address. */
   async findState(
     deviceId: string,
     info: Partial<DeviceInfo>,
     timeoutMs?: number,
   ): Promise<LanDeviceState> {
-    const asked = this.addressOf(info);
+    const address = this.addressOf(info);
     try {
       return await this.getState(deviceId, info, timeoutMs);
     } catch (failure) {
       await this.addresses.refresh();
-      if (this.addressOf(info) === asked) throw failure;
+      if (this.addressOf(info) === address) throw failure;
       return this.getState(deviceId, info, timeoutMs);
     }
   }
 
-  /**
-   * What the device tells of itself. It is also asked where the cloud's list, which may be on its way,
-   * says that it is by now.
-   */
+  /** Asks at the known address, and at a newer one as soon as the cloud has sent it. */
   async getDetails(deviceId: string, info: Partial<DeviceInfo>): Promise<DeviceDetails> {
-    const ask = (address = this.addressOf(info)) =>
+    const getAt = (address: string | undefined) =>
       address
         ? this.get<DeviceDetails>(address, 'info', deviceId, info)
-        : Promise.reject(new Error(`Nobody knows where ${deviceId} is`));
-    const known = this.addressOf(info);
-    const first = ask();
-    const listed = this.addresses
-      .refresh()
-      .then(() => (this.addressOf(info) === known ? first : ask()));
-    return Promise.any([first, listed]);
+        : Promise.reject(new Error(`No address is known for ${deviceId}`));
+    const address = this.addressOf(info);
+    const first = getAt(address);
+    const second = this.addresses.refresh().then(() => {
+      const newAddress = this.addressOf(info);
+      return newAddress === address ? first : getAt(newAddress);
+    });
+    return Promise.any([first, second]);
   }
 
   private get<Answer>(
@@ -93,9 +87,9 @@ export class DeviceProbe {
     timeoutMs?: number,
   ): Promise<Answer> {
     this.storeSecret(deviceId, info);
-    const rest = `${address}/${path}?apikey=${info.apikey ?? ''}`;
+    const url = `${address}/${path}?apikey=${info.apikey ?? ''}`;
     return firstValueFrom(
-      this.localComm.pingDevice<Answer>('http://', rest, deviceId, false, timeoutMs),
+      this.localComm.pingDevice<Answer>('http://', url, deviceId, false, timeoutMs),
     );
   }
 

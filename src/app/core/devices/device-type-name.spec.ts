@@ -5,4 +5,4 @@ it.each([
   ['Five Switches V2', 'DeviceType.fiveSwitches'],
   ['Some Novelty v2', 'Some Novelty v2'],
   [undefined, ''],
-])('calls the type "%s" %s', (alias, name) => expect(deviceTypeName(alias)).toBe(name));
+])('names the type "%s" %s', (alias, name) => expect(deviceTypeName(alias)).toBe(name));

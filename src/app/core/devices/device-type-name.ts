@@ -60,9 +60,6 @@ const names: Record<string, string | undefined> = {
   'CCTV Camera': 'DeviceType.cctvCamera',
 };
 
-/**
- * What a type of device is called on the screen, without the version behind its name: a text of the
- * dictionary, or else the cloud's word.
- */
+/** The dictionary key for a device type, whatever its version; the cloud's own name if there is none. */
 export const deviceTypeName = (alias = ''): string =>
   names[alias.replace(/\s*v\d+$/i, '')] ?? alias;

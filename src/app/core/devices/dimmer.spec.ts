@@ -1,19 +1,19 @@
 import { fromDimmVal, toDimmVal } from './dimmer';
 
 describe('dimmer values', () => {
-  it('come back as the step that they were, whole or cut off', () => {
+  it('convert back to the same step, also without their fraction', () => {
     for (let steps = 2; steps <= 100; steps++) {
       for (let step = 1; step <= steps; step++) {
-        // With 100 steps the last but one is 99 too, which devices use for the top.
+        // With 100 steps, step 99 has the value that stands for the maximum.
         if (step === 99 && steps === 100) continue;
         const value = toDimmVal(step, steps);
-        const back = [fromDimmVal(value, steps), fromDimmVal(Math.floor(value), steps)];
-        expect(back, `step ${step} of ${steps}`).toEqual([step, step]);
+        const converted = [fromDimmVal(value, steps), fromDimmVal(Math.floor(value), steps)];
+        expect(converted, `step ${step} of ${steps}`).toEqual([step, step]);
       }
     }
   });
 
-  it('are per cent, 99 being full', () => {
+  it('are per cent, with 99 as the maximum', () => {
     expect([1, 2, 3, 4, 5].map((step) => toDimmVal(step, 5))).toEqual([20, 40, 60, 80, 99]);
     expect(toDimmVal(2, 3)).toBeCloseTo(66.667, 3);
   });
@@ -27,7 +27,7 @@ describe('dimmer values', () => {
     [100, 5, 5],
     [66, 3, 2],
   ];
-  it.each(reported)('%s of a dimmer with %s steps shows as %s', (value, steps, step) => {
+  it.each(reported)('converts %s of a dimmer with %s steps to step %s', (value, steps, step) => {
     expect(fromDimmVal(value, steps)).toBe(step);
   });
 });

@@ -1,6 +1,6 @@
 import { noEnergy, updateEnergy } from './energy';
 
-it('shows joules by the hour as units', () => {
+it('converts joules by hour to kWh', () => {
   const points = [13, 12, 0, 11].map((_id) => ({ _id, avg_energy: 1758584 * (_id === 0 ? 1 : 2) }));
   const today = updateEnergy(points, 1, noEnergy);
   expect(today).toEqual({
@@ -10,6 +10,6 @@ it('shows joules by the hour as units', () => {
     labels: ['12AM', '11AM', '12PM', '1PM'],
   });
   expect(updateEnergy([], 1, today)).toBe(today);
-  for (const nothing of [[], [{ _id: 3, avg_energy: 0 }]])
-    expect(updateEnergy(nothing, 2, today).total, 'the day after').toBeUndefined();
+  for (const noConsumption of [[], [{ _id: 3, avg_energy: 0 }]])
+    expect(updateEnergy(noConsumption, 2, today).total, 'on the next day').toBeUndefined();
 });

@@ -4,14 +4,14 @@ import { EnergyPoint } from '../model/device';
 const joulesPerKwh = 3_600_000;
 const toKwh = (joules: number) => Math.round((100 * joules) / joulesPerKwh) / 100;
 
-/** Today's energy as the energy card shows it. */
+/** Today's energy consumption in kWh. */
 export interface TodaysEnergy {
-  /** The midnight that it counts from. */
+  /** Timestamp of today's midnight. */
   day: number;
-  /** Undefined when nothing was used or measured. */
+  /** Undefined when there is no consumption or no data. */
   total: number | undefined;
   values: number[];
-  /** The hours, "12AM" to "11PM". */
+  /** One hour for each value, such as "12AM". */
   labels: string[];
 }
 
@@ -19,27 +19,27 @@ export const noEnergy: TodaysEnergy = { day: 0, total: undefined, values: [], la
 
 export const formatHour = (hour: number) => formatTime(new Date(2000, 0, 1, hour), 'hour');
 
-/** Today's energy after an answer of the cloud; one without values changes nothing on the same day. */
+/** An empty response keeps the values that are known of the same day. */
 export function updateEnergy(
   points: EnergyPoint[],
   day: number,
   before: TodaysEnergy,
 ): TodaysEnergy {
-  const known = before.day === day ? before : { ...noEnergy, day };
-  if (!points.length) return known;
+  const current = before.day === day ? before : { ...noEnergy, day };
+  if (!points.length) return current;
   const sorted = points.toSorted((a, b) => a._id - b._id);
-  const sum = sorted.reduce((all, { avg_energy = 0 }) => all + avg_energy, 0);
+  const sum = sorted.reduce((total, { avg_energy = 0 }) => total + avg_energy, 0);
   return {
     day,
-    total: sum ? toKwh(sum) : known.total,
+    total: sum ? toKwh(sum) : current.total,
     values: sorted.map(({ avg_energy = 0 }) => toKwh(avg_energy)),
     labels: sorted.map(({ _id }) => formatHour(_id)),
   };
 }
 
-export const startOfToday = () => new Date().setHours(0, 0, 0, 0);
+const startOfToday = () => new Date().setHours(0, 0, 0, 0);
 
-/** What `postGetEnergyData` asks for the hours since midnight. */
+/** The body of `postGetEnergyData` for the hours since midnight. */
 export const todaysEnergyQuery = (devices: string[], home: string) => ({
   device_id: devices,
   timeto: Date.now(),

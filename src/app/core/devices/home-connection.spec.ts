@@ -14,22 +14,26 @@ describe('HomeConnection', () => {
   const passwords: Record<string, string> = { lake: 'new', hill: 'hill' };
   let home: string;
   let internet: string;
-  let did: string[];
-  let answers: (() => void)[];
+  /** To the broker. */
+  let calls: string[];
+  /** Requests to the cloud without a response yet. */
+  let responses: (() => void)[];
   const settled = () => new Promise((done) => setTimeout(done));
-  /** The cloud answers what it was asked. */
-  const answer = () => answers.splice(0).forEach((next) => next());
+  const respond = () => responses.splice(0).forEach((next) => next());
 
   beforeEach(() => {
-    [home, internet, did, answers] = ['lake', 'online', [], []];
+    home = 'lake';
+    internet = 'online';
+    calls = [];
+    responses = [];
     const providers = [
       {
         provide: DeviceMqttService,
         useValue: {
-          connect: (user: string, password: string) => did.push(`${user} ${password}`),
-          disconnect: () => did.push('disconnect'),
+          connect: (user: string, password: string) => calls.push(`${user} ${password}`),
+          disconnect: () => calls.push('disconnect'),
           removeOthers: (ids: string[]) => {
-            did.push(`only ${ids.join()}`);
+            calls.push(`only ${ids.join()}`);
             return true;
           },
         },
@@ -39,10 +43,10 @@ describe('HomeConnection', () => {
         useValue: {
           background: {
             getAHomeBasic: (_id: string, ok: (home: Home) => void) =>
-              answers.push(() => ok({ _id, display_name: _id, mqttPassword: passwords[_id]! })),
+              responses.push(() => ok({ _id, display_name: _id, mqttPassword: passwords[_id]! })),
           },
           getHomeDevices: (_id: string, ok: (list: object) => void) =>
-            answers.push(() => ok({ rooms: [], other_devices: [{ _id: '1', wd_id: 'lamp' }] })),
+            responses.push(() => ok({ rooms: [], other_devices: [{ _id: '1', wd_id: 'lamp' }] })),
         },
       },
       {
@@ -69,69 +73,69 @@ describe('HomeConnection', () => {
     TestBed.configureTestingModule({ providers });
   });
 
-  it('connects with the known password at once and again with a newer one', async () => {
+  it('connects with the stored password at once, and again with a newer one', async () => {
     const connection = TestBed.inject(HomeConnection);
     connection.open();
     connection.open();
     await settled();
-    expect(did).toEqual(['lake old']);
-    expect(answers).toHaveLength(1);
-    answer();
+    expect(calls).toEqual(['lake old']);
+    expect(responses).toHaveLength(1);
+    respond();
     connection.open();
-    expect(did).toEqual(['lake old', 'lake new']);
-    expect(answers).toEqual([]);
+    expect(calls).toEqual(['lake old', 'lake new']);
+    expect(responses).toEqual([]);
   });
 
-  it('reads a record that came by half again by itself', async () => {
+  it('repeats the request when the response lacks the password', async () => {
     vi.useFakeTimers();
     home = 'hill';
     const password = passwords.hill!;
     delete passwords.hill;
     TestBed.inject(HomeConnection).open();
-    answer();
+    respond();
     await vi.advanceTimersByTimeAsync(1000);
     passwords.hill = password;
-    answer();
+    respond();
     vi.useRealTimers();
-    expect(did).toEqual(['hill hill']);
+    expect(calls).toEqual(['hill hill']);
   });
 
-  it('reads the home that was entered without the cloud as soon as it answers', async () => {
+  it('loads the password of a home entered offline as soon as the cloud is back', async () => {
     internet = 'offline';
     TestBed.inject(HomeConnection).open();
     await settled();
-    expect(answers).toEqual([]);
+    expect(responses).toEqual([]);
     TestBed.inject(EventsService).publish('wubo_internet', 'online');
     internet = 'online';
     await settled();
-    answer();
-    expect(did).toEqual(['lake old', 'lake new']);
+    respond();
+    expect(calls).toEqual(['lake old', 'lake new']);
   });
 
-  it('asks the cloud what is true when the broker does not want it', async () => {
+  it('loads password and devices again after the broker has refused the connection', async () => {
     const events = TestBed.inject(EventsService);
     TestBed.inject(HomeConnection).open();
     await settled();
-    answer();
-    did = [];
+    respond();
+    calls = [];
     const refresh = vi.fn();
     events.subscribe('REFRESH_DEVICES', refresh);
     events.publish('broker-refusal');
-    answer();
-    expect(did, 'nobody has changed the password').toEqual(['only lamp']);
+    respond();
+    expect(calls, 'the password is the same').toEqual(['only lamp']);
     expect(refresh).toHaveBeenCalledWith({ deleted: 1 });
     passwords.lake = 'newest';
     events.publish('broker-refusal');
-    answer();
-    expect(did.slice(1)).toEqual(['lake newest', 'only lamp']);
+    respond();
+    expect(calls.slice(1)).toEqual(['lake newest', 'only lamp']);
   });
 
-  it('goes over to another home and hears no late answer for the one before', async () => {
+  it('switches to another home and ignores late responses for the previous one', async () => {
     TestBed.inject(HomeConnection).open();
     home = 'hill';
     TestBed.inject(EventsService).publish('__entered_home');
     await settled();
-    answer();
-    expect(did).toEqual(['disconnect', 'hill hill']);
+    respond();
+    expect(calls).toEqual(['disconnect', 'hill hill']);
   });
 });

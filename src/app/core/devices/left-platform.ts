@@ -1,2 +1,2 @@
-/** Where the phone notes that a device has left its outside platform although the cloud still lists it. */
+/** Storage key: the device was removed from its vendor's platform, but not yet from the cloud. */
 export const leftPlatformKey = (wd_id: string) => `left_platform_${wd_id}`;

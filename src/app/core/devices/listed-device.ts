@@ -22,11 +22,11 @@ export interface ListedDevice {
   switches: SwitchAppliance[];
 }
 
-/** What two lists tell of a device; where both do, the newer one counts. */
+/** Lists contain different parts of a device: keeps what the newer one lacks. */
 export function mergeDevices(older: ListedDevice, newer: ListedDevice): ListedDevice {
-  const known = new Map(older.switches.map((record) => [Number(record.switch_no), record]));
+  const olderSwitches = new Map(older.switches.map((record) => [Number(record.switch_no), record]));
   const switches = newer.switches.map((record) => ({
-    ...known.get(Number(record.switch_no)),
+    ...olderSwitches.get(Number(record.switch_no)),
     ...record,
   }));
   return {
@@ -35,30 +35,30 @@ export function mergeDevices(older: ListedDevice, newer: ListedDevice): ListedDe
     recordId: newer.recordId || older.recordId,
     name: newer.name || older.name,
     info: { ...older.info, ...newer.info },
-    // Not every list tells of them.
     switches: switches.length ? switches : older.switches,
   };
 }
 
-/** Outputs that the user has hidden are on no screen but the one that shows them again. */
+/** The user has hidden it; only the device's settings still list it. */
 export const isHiddenSwitch = ({ show_in_app = true }: Partial<SwitchAppliance>) => !show_in_app;
 
-type Entry = OtherDevice & { name?: string };
-
-export function toListedDevice(entry: Entry, room?: ListedDevice['room']): ListedDevice {
-  const { _id, wd_id, device_info } = entry;
-  const switches = entry.switch_appliances ?? [];
+export function toListedDevice(
+  device: OtherDevice & { name?: string },
+  room?: ListedDevice['room'],
+): ListedDevice {
+  const { _id, wd_id, device_info } = device;
+  const switches = device.switch_appliances ?? [];
   for (const record of switches) {
     record.device_id ||= wd_id;
     record.UDid ||= _id;
   }
   const info = [device_info ?? {}].flat()[0] ?? {};
-  return { id: wd_id, recordId: _id, name: deviceName(entry), room, info, switches };
+  return { id: wd_id, recordId: _id, name: deviceName(device), room, info, switches };
 }
 
-/** The devices of the rooms, then those without a room. Either list may be missing, but not both. */
+/** The devices in rooms, then those without a room. Either part may be missing, but not both. */
 export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>): ListedDevice[] {
-  if (!rooms && !other_devices) throw new Error("The cloud's devices are no list");
+  if (!rooms && !other_devices) throw new Error('The response contains no list of devices');
   return [
     ...filterWithId(rooms, 'room_id').flatMap(({ room_id: id, room_name: name, devices }) =>
       filterWithId(devices, 'wd_id').map((device) => toListedDevice(device, { id, name })),
@@ -67,26 +67,26 @@ export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>
   ];
 }
 
-/** The devices of the rooms tab's reply: those of the rooms, then those without a room. */
+/** As `devicesOfHome`, from the response that the rooms tab loads. */
 export const devicesOfRoomsTab = ([home]: HomeRoomsReply): ListedDevice[] => [
   ...filterWithId(home?.rooms, 'room_id').flatMap(({ room_id: id, room_name: name, device_info }) =>
-    filterWithId(device_info, 'device_id').map((info) => inRoom(info, { id, name })),
+    filterWithId(device_info, 'device_id').map((info) => toDeviceInRoom(info, { id, name })),
   ),
   ...filterWithId(home?.other_devices, 'wd_id').map((device) => toListedDevice(device)),
 ];
 
-/** The rooms tab's reply as far as the home's other list tells it. */
+/** Fills the rooms tab from the home's other list, until its own response arrives. */
 export const toRoomsTabReply = ({ rooms, other_devices }: RoomsDeviceList): HomeRoomsReply => [
   {
     rooms: filterWithId(rooms, 'room_id').map((room) => {
       const devices = devicesOfHome({ rooms: [room] });
       const isOn = ({ current_status }: SwitchAppliance) => !!current_status;
-      const all = devices.flatMap(({ switches }) => switches);
+      const allSwitches = devices.flatMap(({ switches }) => switches);
       return {
         room_id: room.room_id,
         room_name: room.room_name,
-        activeAppliances: all.filter(isOn).length,
-        totalAppliances: all.length,
+        activeAppliances: allSwitches.filter(isOn).length,
+        totalAppliances: allSwitches.length,
         device_info: devices.map(({ id, recordId, name, info, switches }) => ({
           ...(info as DeviceInfo),
           device_id: id,
@@ -101,7 +101,7 @@ export const toRoomsTabReply = ({ rooms, other_devices }: RoomsDeviceList): Home
   },
 ];
 
-function inRoom(info: RoomDevice, room: ListedDevice['room']): ListedDevice {
+function toDeviceInRoom(info: RoomDevice, room: ListedDevice['room']): ListedDevice {
   const { device_id: id, device_name: name = '', switch_appliances: switches = [] } = info;
   return { id, recordId: info.UDid ?? switches[0]?.UDid ?? '', name, room, info, switches };
 }
@@ -114,8 +114,8 @@ export function devicesOfRoom(
   const ids = new Set([...Object.keys(devicesInfo), ...switches.keys()]);
   return [...ids].map((id) => {
     const info: Partial<DeviceInfo> = devicesInfo[id] ?? {};
-    const own = switches.get(id) ?? [];
-    const recordId = info.UDid ?? own[0]?.UDid ?? '';
-    return { id, recordId, name: info.device_name ?? '', room, info, switches: own };
+    const ownSwitches = switches.get(id) ?? [];
+    const recordId = info.UDid ?? ownSwitches[0]?.UDid ?? '';
+    return { id, recordId, name: info.device_name ?? '', room, info, switches: ownSwitches };
   });
 }

@@ -7,6 +7,7 @@ import {
   DeviceStateMessage,
   LightReport,
 } from '../model/device-message';
+import { isChangedByOthers } from './changed-by-others';
 import { PendingCommand } from './pending-command';
 import { fromDimmVal } from './dimmer';
 import { applyDoorReport, DoorState } from './door-state';
@@ -16,57 +17,57 @@ import { readSensors, Measurements } from './sensors';
 type SwitchData = NonNullable<DeviceData['switch']>;
 
 const isOn = (relay: unknown) => relay === true || Number(relay) === 1;
-/** Devices send numbers also as texts; anything else is no number. */
+/** Devices may send numbers as texts. */
 const parseNumber = (value: unknown) =>
   ['number', 'string'].includes(typeof value) && value !== '' && Number.isFinite(Number(value))
     ? Number(value)
     : undefined;
 
 const haveSameItems = (a: readonly unknown[], b: readonly unknown[]) =>
-  a.length === b.length && a.every((item, at) => item === b[at]);
+  a.length === b.length && a.every((item, index) => item === b[index]);
 const listSignal = <Item>() => signal<readonly Item[]>([], { equal: haveSameItems });
 
+/** The broker's `status` of a device. */
 const onlineStatuses = [1, 3];
-/** What the broker says of a device that has gone. */
 const offlineStatus = 2;
 
 /**
- * One device as all screens show it. Each value is a signal of its own: a report redraws this device's
- * tiles alone. Times count by `performance.now()`.
+ * The current state of one device, shared by all screens. Each value is a signal, so that a report
+ * redraws only what shows it. Times are those of `performance.now()`.
  */
 export class LiveDevice {
   readonly id: string;
-  /** What the cloud's lists tell of it. */
+  /** Its data in the cloud's lists. */
   readonly listed;
-  /** The message broker hears it. */
   readonly isOnlineViaBroker = signal(false);
-  /** It answers on the home network. */
   readonly isOnlineViaLan = signal(false);
   readonly isReachable = computed(() => this.isOnlineViaBroker() || this.isOnlineViaLan());
-  /** It went away, or was asked and said nothing: what it said before no longer counts. */
+  /** It went offline or did not answer a request: its last state is no longer valid. */
   readonly isUnresponsive = signal(false);
-  /** By output, as far as it told. */
+  /** On or off by switch, as far as it has reported them. */
   readonly relays = listSignal<boolean>();
   readonly dimmers = listSignal<number | undefined>();
   /** The colour of a light, "#rrggbb". */
   readonly colour = signal<string | undefined>(undefined);
-  /** All that a light told of its look; each of its reports is a new record. */
+  /** A light's last report, a new object each time. */
   readonly lightState = signal<LightReport | undefined>(undefined);
+  /** When what it reports as a light last changed, as `Date.now()`. */
+  lightChangedMs = 0;
   /** How far a curtain is open, in per cent. */
   readonly position = signal<number | undefined>(undefined);
   readonly watts = signal<number | undefined>(undefined);
   /** A key of `GSM_DEVICE_HEALTH`. */
   readonly gsmHealth = signal<number | undefined>(undefined);
-  /** How well a pump's telephone is connected, up to some 30. */
+  /** The signal strength of a pump's SIM card, up to about 30. */
   readonly gsmSignal = signal(0);
-  /** Whether a pump has mains power. */
+  /** Reported by pumps. */
   readonly hasMainsPower = signal<boolean | undefined>(undefined);
-  /** The door on which a sensor sits. */
+  /** Reported by door sensors. */
   readonly door = signal<DoorState>({});
   readonly measurements = signal<Measurements>({});
   /**
-   * What is known of its outputs, by number: where a device that is there has not told yet the
-   * cloud's records count, of one that is gone nothing.
+   * On or off by switch; undefined where unknown. What a reachable device has not reported yet is taken
+   * from the cloud's list.
    */
   readonly switchStates = computed<readonly (boolean | undefined)[]>(() => {
     if (this.isUnresponsive() && !this.isOnlineViaLan()) return [];
@@ -76,7 +77,7 @@ export class LiveDevice {
       states[Number(switch_no) - 1] = this.switchAt(Number(switch_no)).on();
     return states;
   });
-  /** The numbers of those that the user has hidden. */
+  /** The numbers of the switches that the user has hidden. */
   readonly hiddenSwitches = computed<ReadonlySet<number>>(
     () =>
       new Set(
@@ -85,117 +86,120 @@ export class LiveDevice {
           .map(({ switch_no }) => Number(switch_no)),
       ),
   );
-  /** What the last text message told it, until it speaks itself. */
+  /** The state that the last text message set, until the device reports again. */
   lastSmsState?: boolean | undefined;
   lastMessageMs = 0;
-  /** The newest order to a curtain. */
+  /** The latest command to a curtain. */
   private latestMove?: PendingCommand;
-  /** When the list was asked for that tells of it. */
-  private aboutMs: number;
+  /** When the list with its data was requested. */
+  private listedMs: number;
   private switchDataMs = 0;
   private lanAnswerMs = 0;
   private positionMs = 0;
 
   private readonly switches = new Map<number, LiveSwitch>();
-  private board?: SwitchData | undefined;
-  private sns?: DeviceData['sns'];
-  private curt?: DeviceData['curt'];
+  private lastSwitchData?: SwitchData | undefined;
+  private lastSensorData?: DeviceData['sns'];
+  private lastCurtainData?: DeviceData['curt'];
 
-  constructor(about: ListedDevice, askedMs = 0) {
-    this.id = about.id;
-    this.listed = signal(about);
-    this.aboutMs = askedMs;
+  constructor(listed: ListedDevice, askedMs = 0) {
+    this.id = listed.id;
+    this.listed = signal(listed);
+    this.listedMs = askedMs;
   }
 
-  /** It has answered on the home network at some time. */
   get hasAnsweredOnLan() {
     return this.lanAnswerMs > 0;
   }
 
-  /** The output with this number, counted from 1: always the same object. */
+  /** Numbers start at 1. Always returns the same object for a number. */
   switchAt(no: number): LiveSwitch {
     const liveSwitch = this.switches.get(no) ?? new LiveSwitch(this, no);
     this.switches.set(no, liveSwitch);
     return liveSwitch;
   }
 
-  /** Takes what a list of the cloud tells, which was asked for it at that time; an older one fills in gaps. */
-  updateFromList(about: ListedDevice, askedMs: number) {
-    const isNewer = askedMs >= this.aboutMs;
-    this.listed.update((known) =>
-      isNewer ? mergeDevices(known, about) : mergeDevices(about, known),
+  /** `askedMs` is when the list was requested; an older list only adds what is missing. */
+  updateFromList(listed: ListedDevice, askedMs: number) {
+    const isNewer = askedMs >= this.listedMs;
+    this.listed.update((before) =>
+      isNewer ? mergeDevices(before, listed) : mergeDevices(listed, before),
     );
-    if (isNewer) this.aboutMs = askedMs;
+    if (isNewer) this.listedMs = askedMs;
   }
 
-  /** The cloud has agreed to these changes of an output's record; lists asked before do not know of them. */
+  /** Call when the cloud has accepted the changes; lists requested earlier no longer overwrite them. */
   changeSwitch(no: number, changes: Partial<SwitchAppliance>) {
-    this.aboutMs = performance.now();
-    const isIt = ({ switch_no }: SwitchAppliance) => Number(switch_no) === no;
-    this.listed.update((about) => ({
-      ...about,
-      switches: about.switches.map((one) => (isIt(one) ? { ...one, ...changes } : one)),
+    this.listedMs = performance.now();
+    this.listed.update((listed) => ({
+      ...listed,
+      switches: listed.switches.map((record) =>
+        Number(record.switch_no) === no ? { ...record, ...changes } : record,
+      ),
     }));
   }
 
-  /** Takes a message of its own from the broker. */
+  /** Applies a message of this device from the broker. */
   onMessage(message: DeviceMessage) {
     const { data, receivedMs, status } = message as Partial<DeviceStateMessage>;
-    const before = this.isOnlineViaBroker();
-    // A message that says nothing of its presence changes nothing.
-    const isThere = status === undefined ? before : onlineStatuses.includes(Number(status));
-    this.isOnlineViaBroker.set(isThere);
+    const wasOnline = this.isOnlineViaBroker();
+    const isOnline = status === undefined ? wasOnline : onlineStatuses.includes(Number(status));
+    this.isOnlineViaBroker.set(isOnline);
     if (data) this.applyData(data, receivedMs);
-    if (data?.sns) this.door.update((known) => applyDoorReport(known, message, Date.now()));
+    if (data?.sns) this.door.update((before) => applyDoorReport(before, message, Date.now()));
     if (Number(status) === offlineStatus) this.isUnresponsive.set(true);
-    else if (!before && isThere) this.isUnresponsive.set(false);
+    else if (!wasOnline && isOnline) this.isUnresponsive.set(false);
   }
 
-  /** Merges what the device reported so far; lists that were there before are old news and free no tile. */
-  private applyData(data: DeviceData, heardMs = performance.now()) {
-    const { switch: board, color, power, sns, curt, other } = data;
+  /** Messages contain all data received so far: an object that was there before is no new report. */
+  private applyData(data: DeviceData, receivedMs = performance.now()) {
+    const { switch: switchData, color, power, sns, curt, other } = data;
     if (Object.keys(data).length) this.markResponsive();
-    if (board && board !== this.board) {
-      this.applySwitchData(board, heardMs);
-      // Those of the demonstration account only say that they are there.
-      const told = Object.values(board).flat().length > 0;
-      if (told) for (const liveSwitch of this.switches.values()) liveSwitch.onReport();
+    if (switchData && switchData !== this.lastSwitchData) {
+      this.applySwitchData(switchData, receivedMs);
+      // The devices of the demo account report no values.
+      const hasValues = Object.values(switchData).flat().length > 0;
+      if (hasValues) for (const liveSwitch of this.switches.values()) liveSwitch.onReport();
     }
-    this.board = board;
-    if (sns && sns !== this.sns)
-      this.measurements.update((known) => ({ ...known, ...readSensors(sns, Date.now()) }));
-    this.sns = sns;
+    this.lastSwitchData = switchData;
+    if (sns && sns !== this.lastSensorData)
+      this.measurements.update((before) => ({ ...before, ...readSensors(sns, Date.now()) }));
+    this.lastSensorData = sns;
     if (typeof color?.c === 'string') this.colour.set(color.c);
-    if (color) this.lightState.set(color);
+    if (color) {
+      const isChanged = JSON.stringify(color) !== JSON.stringify(this.lightState());
+      if (isChanged) this.lightChangedMs = Date.now();
+      this.lightState.set(color);
+    }
     const watts = parseNumber(typeof power === 'object' ? power.power : power);
     if (watts !== undefined) this.watts.set(watts);
-    const position = curt === this.curt ? undefined : parseNumber(curt?.pos);
+    const position = curt === this.lastCurtainData ? undefined : parseNumber(curt?.pos);
     if (position !== undefined) {
-      this.setPosition(position, heardMs);
+      this.setPosition(position, receivedMs);
       this.latestMove?.onReport();
     }
-    this.curt = curt;
-    // Pumps have a word of their own for it.
+    this.lastCurtainData = curt;
+    // Pumps send HS, other devices health.
     const health = parseNumber(other?.HS ?? other?.health);
     if (health !== undefined && health in AppConstants.GSM_DEVICE_HEALTH)
       this.gsmHealth.set(health);
-    this.gsmSignal.update((known) => parseNumber(other?.NW) || known);
+    this.gsmSignal.update((before) => parseNumber(other?.NW) || before);
     const mains = parseNumber(other?.AP);
     if (mains !== undefined) this.hasMainsPower.set(mains !== 0);
   }
 
-  /** Outputs that are not named keep their state; those that it does not have are forgotten. */
-  private applySwitchData({ relays, dimmer, dimmers }: SwitchData, heardMs = performance.now()) {
-    if (heardMs < this.switchDataMs) return;
-    this.switchDataMs = heardMs;
+  /** Switches that the report lacks keep their state, unless the device does not have them. */
+  private applySwitchData({ relays, dimmer, dimmers }: SwitchData, receivedMs = performance.now()) {
+    if (receivedMs < this.switchDataMs) return;
+    this.switchDataMs = receivedMs;
     const count = Math.max(0, ...this.listed().switches.map(({ switch_no }) => Number(switch_no)));
     if (Array.isArray(relays) && relays.length)
-      this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length, count)]);
+      this.relays.update((before) => [...relays.map(isOn), ...before.slice(relays.length, count)]);
     const levels = dimmer === undefined ? dimmers : [dimmer];
     if (Array.isArray(levels) && levels.length) {
-      this.dimmers.update((known) => [
-        ...levels.map((level, at) => parseNumber(level) ?? known[at]),
-        ...known.slice(levels.length, count),
+      this.dimmers.update((before) => [
+        ...levels.map((level, index) => parseNumber(level) ?? before[index]),
+        ...before.slice(levels.length, count),
       ]);
     }
   }
@@ -206,20 +210,20 @@ export class LiveDevice {
     this.isUnresponsive.set(false);
   }
 
-  /** This order to a curtain takes the place of the one before, which is withdrawn. */
-  startMove(move: PendingCommand) {
-    this.latestMove?.cancel();
-    this.latestMove = move;
+  /** Cancels the previous command to this curtain. */
+  startMove(pending: PendingCommand) {
+    this.latestMove?.replaceBy(pending);
+    this.latestMove = pending;
   }
 
-  /** A curtain came to this position then. Older news is passed over: a motor may report only its last stop. */
+  /** Ignores a position that is older than the last one. */
   setPosition(position: number, sinceMs: number) {
     if (sinceMs < this.positionMs) return;
     this.positionMs = sinceMs;
     this.position.set(position);
   }
 
-  /** It told its state on the home network; what it reported since it was asked is newer. */
+  /** Applies its response on the LAN, unless it has reported its state since the request. */
   onLanAnswer(state: SwitchData, askedMs = performance.now()) {
     this.isOnlineViaLan.set(true);
     this.lanAnswerMs = performance.now();
@@ -227,19 +231,19 @@ export class LiveDevice {
     this.markResponsive();
   }
 
-  /** A question on the home network came to nothing, perhaps long after a newer one was answered. */
+  /** Ignored when a later request was answered meanwhile. */
   onLanFailure(askedMs: number) {
     if (this.lanAnswerMs < askedMs) this.isOnlineViaLan.set(false);
   }
 
-  /** What it told of its outputs before then is old: the cloud's records count until it tells again. */
+  /** Discards states reported earlier: the cloud's list is shown until the device reports again. */
   dropStatesBefore(beforeMs: number) {
     if (this.switchDataMs >= beforeMs || this.isOnlineViaLan()) return;
     this.relays.set([]);
     this.dimmers.set([]);
   }
 
-  /** It obeyed a command; what it reports itself replaces this, or else the cloud's next list. */
+  /** Shows the state that an accepted command has set, until the next report or list. */
   setOn(no: number, on: boolean) {
     this.markResponsive();
     const relays = this.relays();
@@ -249,20 +253,20 @@ export class LiveDevice {
   }
 }
 
-/** One output of a device, as its tile shows it. */
+/** The current state of one switch of a device, and the commands to it. */
 export class LiveSwitch {
-  /** Another list that tells the same of it draws no tile anew. */
+  /** Compared by content: lists often repeat the same record. */
   readonly record = computed(
     () =>
       this.device.listed().switches.find(({ switch_no }) => Number(switch_no) === this.switchNo),
     { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
   );
-  /** What the device said last, else what the cloud's record says. */
+  /** As reported by the device, or else as in the cloud's list. */
   readonly on = computed(
     () => this.device.relays()[this.switchNo - 1] ?? !!this.record()?.current_status,
   );
   readonly steps = computed(() => this.record()?.dimming_steps ?? 5);
-  /** What the device said of its dimmer: values belong to its dimmers in the order of their numbers. */
+  /** Devices report one level for each dimmer, in the order of the switch numbers. */
   private readonly level = computed(() => {
     const dimmers = this.device
       .listed()
@@ -271,53 +275,61 @@ export class LiveSwitch {
       .sort((a, b) => a - b);
     return this.device.dimmers()[dimmers.indexOf(this.switchNo)];
   });
-  /** The dimmer's step, from 1. */
+  /** The dimmer's step, counted from 1. */
   readonly step = computed(() => {
     const level = this.level();
     return level === undefined
       ? (this.record()?.current_dimm ?? 1)
       : fromDimmVal(level, this.steps());
   });
-  /** The command for which its tile waits. */
+  /** The command that keeps the switch busy on the screen. */
   readonly pendingCommand = signal<PendingCommand | undefined>(undefined);
   readonly busy = computed(() => !!this.pendingCommand());
-  /** The newest command, also when its tile no longer waits for it. */
+  /** The switch may no longer be busy with it. */
   private latestCommand?: PendingCommand;
+  private lastState?: string | undefined;
+  private stateChangedMs = 0;
 
   constructor(
     readonly device: LiveDevice,
     readonly switchNo: number,
   ) {}
 
-  /** All that the device said of it, if anything. */
+  /** State and dimmer level in one text, for comparison; undefined until the device has reported. */
   readonly reportedState = (): string | undefined => {
     const on = this.device.relays()[this.switchNo - 1];
     return on === undefined ? undefined : `${on} ${this.level()}`;
   };
 
-  /** The tile waits for this command from now on. */
+  /** Cancels the previous command, and makes the switch busy with this one. */
   startCommand(pending: PendingCommand) {
     this.replaceCommand(pending);
     this.pendingCommand.set(pending);
   }
 
-  /** This order takes the place of the one before, which is withdrawn. */
+  /** Cancels the previous command without making the switch busy. */
   replaceCommand(pending: PendingCommand) {
-    this.latestCommand?.cancel();
+    this.latestCommand?.replaceBy(pending);
     this.latestCommand = pending;
     this.pendingCommand.set(undefined);
   }
 
-  /** The device told its state: whatever was commanded, this is the truth now. */
+  /** Call when the device has reported its state, which ends a command whatever it was. */
   onReport() {
+    const state = this.reportedState();
+    if (state !== this.lastState) this.stateChangedMs = Date.now();
+    this.lastState = state;
     this.latestCommand?.onReport();
     if (this.pendingCommand()?.isSent) this.pendingCommand.set(undefined);
   }
 
-  /** Frees the tile; false when this attempt had ended before. */
-  endCommand(pending: PendingCommand): boolean {
-    if (this.pendingCommand() !== pending) return false;
-    this.pendingCommand.set(undefined);
-    return true;
+  /** Whether somebody else has switched it after this command. */
+  isChangedSince({ tap, isShown }: Pick<PendingCommand, 'tap' | 'isShown'>): boolean {
+    return !isShown() && isChangedByOthers(this.stateChangedMs, tap.atMs);
+  }
+
+  /** Does nothing when the switch is no longer busy with this command. */
+  endCommand(pending: PendingCommand) {
+    if (this.pendingCommand() === pending) this.pendingCommand.set(undefined);
   }
 }

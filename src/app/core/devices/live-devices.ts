@@ -11,12 +11,12 @@ import { DeviceProbe } from './device-probe';
 import { devicesOfHome, ListedDevice } from './listed-device';
 import { LiveDevice } from './live-device';
 
-/** Devices that go together are looked for together. */
-const togetherMs = 300;
+/** Devices often disappear together: one refresh is enough for them. */
+const debounceMs = 300;
 
 /**
- * Each device once, for whoever shows or commands it: it hears what the device says at all times, and
- * takes over what becomes known of it, whichever list of the cloud tells.
+ * Holds one `LiveDevice` for each device, and keeps them up to date with the broker's messages and all
+ * lists of the cloud.
  */
 @Service()
 export class LiveDevices {
@@ -25,14 +25,14 @@ export class LiveDevices {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly probe = inject(DeviceProbe);
   private readonly byId = new Map<string, LiveDevice>();
-  /** The home's records as they were taken last. */
+  /** The home's records that have been applied already. */
   private appliedRecords = new Set<UserDevice>();
-  private doubt?: ReturnType<typeof setTimeout>;
+  private refreshTimer?: ReturnType<typeof setTimeout>;
 
   constructor() {
     const { events } = this;
     events.subscribe('_mqt', this.onMessage);
-    // Nothing of it reaches whoever signs in next.
+    // Another user must not see these devices.
     events.subscribe('signed-in', () => this.byId.clear());
     const records = inject(HomeRecords);
     effect(() => {
@@ -43,32 +43,32 @@ export class LiveDevices {
 
   find = (id: string): LiveDevice | undefined => this.byId.get(id);
 
-  /** Takes what a list of the cloud tells of a device; a list from the cache has no `askedMs`. */
-  updateFromList(about: ListedDevice, askedMs = 0): LiveDevice {
-    const device = this.addOrUpdate(about, askedMs);
-    // What it said itself outlives the list unless the connection broke since.
+  /** `askedMs` is when the list was requested; leave it out for a list from the cache. */
+  updateFromList(listed: ListedDevice, askedMs = 0): LiveDevice {
+    const device = this.addOrUpdate(listed, askedMs);
+    // Reported states are newer than the list, unless the connection was interrupted since.
     device.dropStatesBefore(Math.min(askedMs, this.mqtt.connectedSinceMs));
     return device;
   }
 
-  private addOrUpdate(about: ListedDevice, askedMs: number): LiveDevice {
-    const known = this.byId.get(about.id);
-    if (known) {
-      known.updateFromList(about, askedMs);
-      return known;
+  private addOrUpdate(listed: ListedDevice, askedMs: number): LiveDevice {
+    const existing = this.byId.get(listed.id);
+    if (existing) {
+      existing.updateFromList(listed, askedMs);
+      return existing;
     }
-    const device = new LiveDevice(about, askedMs);
-    this.byId.set(about.id, device);
-    const said = this.mqtt.lastMessage(about.id);
-    if (said) device.onMessage(said);
+    const device = new LiveDevice(listed, askedMs);
+    this.byId.set(listed.id, device);
+    const lastMessage = this.mqtt.lastMessage(listed.id);
+    if (lastMessage) device.onMessage(lastMessage);
     return device;
   }
 
-  /** Has a device tell its state on the home network; resolves when it has, or is not there. */
+  /** Requests the state on the LAN; resolves when the device has answered or the request has failed. */
   refreshViaLan = (device: LiveDevice) =>
     this.applyLanAnswer(device, this.probe.getState(device.id, device.listed().info));
 
-  /** As `askAtHome`, then also at a newer address that the cloud knows; either may take `limitMs`. */
+  /** As `refreshViaLan`, and tries again when the cloud knows a newer address. */
   findOnLan = (device: LiveDevice, timeoutMs: number) =>
     this.applyLanAnswer(device, this.probe.findState(device.id, device.listed().info, timeoutMs));
 
@@ -83,30 +83,30 @@ export class LiveDevices {
   private readonly onMessage = (message: DeviceMessage) => {
     const device = this.byId.get(message.device_id ?? '');
     if (!device) return;
-    const before = device.isOnlineViaBroker();
+    const wasOnline = device.isOnlineViaBroker();
     device.onMessage(message);
-    // The broker hears it no more: does the home network?
-    if (before && !device.isOnlineViaBroker() && device.isOnlineViaLan())
+    // It went offline at the broker: it may also have left the LAN.
+    if (wasOnline && !device.isOnlineViaBroker() && device.isOnlineViaLan())
       void this.refreshViaLan(device).then(() => this.checkIfDeleted(device));
   };
 
-  /** Who is at home, but not with the broker, may have been deleted there: the cloud's lists tell. */
+  /** A device on the LAN that is offline at the broker may have been deleted: the cloud's lists tell. */
   private checkIfDeleted({ isOnlineViaLan, isOnlineViaBroker }: LiveDevice) {
-    if (!isOnlineViaLan() || isOnlineViaBroker() || this.local.getInternetStatus() !== 'online')
-      return;
-    clearTimeout(this.doubt);
-    const look = () => this.events.publish('REFRESH_DEVICES', {});
-    this.doubt = setTimeout(look, togetherMs);
+    const isOnline = this.local.getInternetStatus() === 'online';
+    if (!isOnlineViaLan() || isOnlineViaBroker() || !isOnline) return;
+    clearTimeout(this.refreshTimer);
+    const refresh = () => this.events.publish('REFRESH_DEVICES', {});
+    this.refreshTimer = setTimeout(refresh, debounceMs);
   }
 
-  /** Takes over what is new in the home's records. */
+  /** Applies only the records that have changed. */
   private applyRecords(list: RoomsDeviceList, asOfMs: number) {
     const records = roomEntries(list).flatMap(({ devices }) => devices);
-    const isNew = (record: UserDevice) => !this.appliedRecords.has(record);
-    const changed = new Set(records.filter(isNew).map(({ wd_id }) => wd_id));
+    const changedRecords = records.filter((record) => !this.appliedRecords.has(record));
+    const changedIds = new Set(changedRecords.map(({ wd_id }) => wd_id));
     this.appliedRecords = new Set(records);
-    if (!changed.size) return;
-    for (const about of devicesOfHome(list))
-      if (changed.has(about.id)) this.addOrUpdate(about, asOfMs);
+    if (!changedIds.size) return;
+    for (const listed of devicesOfHome(list))
+      if (changedIds.has(listed.id)) this.addOrUpdate(listed, asOfMs);
   }
 }

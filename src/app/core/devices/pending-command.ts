@@ -1,8 +1,11 @@
-/** No phone is busy for that long: it slept, and has missed what was said meanwhile. */
-const napMs = 3000;
-const pulseMs = 1000;
+import { commandLifetimeMs } from '../rest/calls';
+import { tapNow } from '../rest/write-order';
 
-/** Whether it has changed since now; what nobody knew before is no change. */
+/** Timers pause while the phone sleeps: a longer gap between two ticks means that it slept. */
+const sleepGapMs = 3000;
+const tickMs = 1000;
+
+/** Returns whether the value has changed since this call; getting a first value is no change. */
 export function watchForChange<Value>(read: () => Value | undefined): () => boolean {
   let before = read();
   return () => {
@@ -12,61 +15,101 @@ export function watchForChange<Value>(read: () => Value | undefined): () => bool
 }
 
 /**
- * One order on its way, by one road or by several. It is repeated only while nothing newer is known of
- * what it is for: no other order, no word of the device that answers it, and no sleep of the phone.
+ * A command on its way to a device. It may be repeated only while no newer command or report exists and
+ * the phone has not slept. It is watched until its end is known: the user must see it or read it.
  */
 export class PendingCommand {
-  /** It left the phone; before that no report can answer it. */
+  /** Reports that arrive earlier cannot confirm it. */
   isSent = false;
-  /** What the cloud or the device has answered. */
+  /** What the cloud or the device answered; undefined without an answer. */
   accepted?: boolean;
-  /** It has an answer, or was withdrawn. */
+  /** Nothing of it is sent any more: it was accepted, confirmed or cancelled. */
   hasEnded = false;
-  /** When the phone was last seen awake, once somebody looks. */
+  /** There is nothing to tell the user: it was confirmed or replaced, or they have been told. */
+  isSettled = false;
+  /** Sends it again; undefined when that was done or must not be. */
+  repeat?: (() => void) | undefined;
+  /** The newer command that has replaced it. */
+  private successor?: PendingCommand;
+  /** The last time at which the phone was awake; infinite until the first timeout starts. */
   private awakeMs = Infinity;
   private readonly cancellation = new AbortController();
   readonly signal = this.cancellation.signal;
-  private readonly end = Promise.withResolvers<undefined>();
-  /** Resolves when the device itself has answered, whatever became of it then. */
-  readonly confirmed = this.end.promise;
+  private readonly confirmation = Promise.withResolvers<undefined>();
+  /** Resolves when a report of the device shows that it has executed the command. */
+  readonly confirmed = this.confirmation.promise;
 
   /**
-   * `on` is the commanded state of an on/off order. `isAnswered` tells, at each report, whether the device
-   * has obeyed, or somebody wanted something else since.
+   * `on` is the state that an on/off command sets. `isConfirmed` is called at each report of the device:
+   * whether it has executed this command, or another one since. `isShown` tells whether the device
+   * shows what the user wanted.
    */
   constructor(
     readonly on?: boolean,
     private readonly isConfirmed = () => false,
+    readonly isShown = isConfirmed,
+    readonly tap = tapNow(),
   ) {}
 
-  /** Nothing of it leaves any more. */
+  /** It must not be sent any more. */
   get isObsolete(): boolean {
-    return this.hasEnded || this.hasSlept();
+    return this.hasEnded || this.hasSlept() || this.remainingMs <= 0;
   }
 
-  /** Its time is over after that long by the clock, which goes on while timers sleep with the phone. */
-  startTimeout(timeoutMs: number, late: () => void = () => undefined) {
-    const bornMs = (this.awakeMs = Date.now());
-    const pulse = setInterval(() => {
+  /** Until the end of its lifetime, by the clock. */
+  get remainingMs(): number {
+    return this.tap.atMs + commandLifetimeMs - Date.now();
+  }
+
+  /** Measures wall-clock time from the tap, including the time that the phone sleeps. */
+  startTimeout(timeoutMs: number, onTimeout: () => void = () => undefined) {
+    this.awakeMs = Date.now();
+    const timer = setInterval(() => {
       if (!this.hasSlept()) this.awakeMs = Date.now();
-      if (Date.now() - bornMs < timeoutMs) return;
-      clearInterval(pulse);
-      late();
-    }, pulseMs);
+      if (Date.now() - this.tap.atMs < timeoutMs) return;
+      clearInterval(timer);
+      onTimeout();
+    }, tickMs);
   }
 
-  /** What of it is still waiting for an answer is given up. */
+  /** Also aborts its requests. */
   cancel() {
     this.hasEnded = true;
     this.cancellation.abort();
   }
 
-  /** The device told its state. */
-  onReport() {
-    if (!this.isSent || !this.isConfirmed()) return;
-    this.hasEnded = this.accepted = true;
-    this.end.resolve(undefined);
+  /** Call when its end is known. */
+  settle() {
+    this.isSettled = true;
+    this.cancel();
   }
 
-  private hasSlept = () => Date.now() - this.awakeMs > napMs;
+  replaceBy(newer: PendingCommand) {
+    this.successor = newer;
+    this.settle();
+  }
+
+  /** Call when the device reports its state. */
+  onReport() {
+    if (!this.isSent || !this.isConfirmed()) return;
+    this.hasEnded = true;
+    this.isSettled = true;
+    this.accepted = true;
+    this.confirmation.resolve(undefined);
+  }
+
+  /**
+   * Call when it was executed, perhaps after a newer command: that one is then sent again, once and
+   * within its lifetime.
+   */
+  onExecuted() {
+    let newest: PendingCommand = this;
+    while (newest.successor) newest = newest.successor;
+    const { accepted, remainingMs, repeat } = newest;
+    if (newest === this || !accepted || remainingMs <= 0) return;
+    newest.repeat = undefined;
+    repeat?.();
+  }
+
+  private hasSlept = () => Date.now() - this.awakeMs > sleepGapMs;
 }

@@ -2,46 +2,49 @@ import { inject, Service } from '@angular/core';
 import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { SwitchAppliance } from '../model/device';
+import { tapNow } from '../rest/write-order';
 import { LocalService } from '../storage/local.service';
+import { taskQueue } from '../task-queue';
 import { deviceCommands } from './device-commands';
-import { ScreenDevices } from './screen-devices';
 import { HomeConnection } from './home-connection';
 import { devicesOfHome, ListedDevice } from './listed-device';
+import { LiveDevice } from './live-device';
 import { LiveDevices } from './live-devices';
+import { ScreenDevices } from './screen-devices';
 import { screenRules } from './screen-rules';
 
-/** Turns switches that no screen shows, by the same roads as a tap on the dashboard. */
+/** Switches devices that are on no open screen, for NFC tags, voice commands and shortcuts. */
 @Service()
 export class QuickSwitch {
   private readonly connection = inject(HomeConnection);
-  private readonly live = inject(LiveDevices);
+  private readonly liveDevices = inject(LiveDevices);
   private readonly local = inject(LocalService);
   private readonly records = inject(HomeRecords);
   private readonly commands = deviceCommands(new ScreenDevices(screenRules.dashboard));
-  /** The devices become known in the order of the commands to them. */
-  private known: Promise<unknown> = Promise.resolve();
+  /** One lookup at a time, so that the commands keep their order. */
+  private readonly runLookup = taskQueue();
 
   /**
-   * Resolves to whether the device or the cloud has obeyed; why not, the user reads. A later command to
-   * the same output takes the place of one that is still under way.
+   * Replaces a pending command to the same switch. Resolves to whether the device or the cloud accepted
+   * it; the user has been told if not.
    */
   async turn(command: SwitchCommand): Promise<boolean> {
-    const known = this.known.then(() => this.findDevice(command));
-    this.known = known.catch(() => undefined);
-    const liveSwitch = (await known).switchAt(Number(command.switch_no));
-    return this.commands.sendOnOff(liveSwitch, command.switch_state === 1);
+    const tap = tapNow();
+    const device = await this.runLookup(() => this.findDevice(command));
+    const liveSwitch = device.switchAt(Number(command.switch_no));
+    return this.commands.sendOnOff(liveSwitch, command.switch_state === 1, tap);
   }
 
-  private async findDevice(command: SwitchCommand) {
+  private async findDevice(command: SwitchCommand): Promise<LiveDevice> {
     const list = await this.records.loadKnownDevices();
     const devices = list ? devicesOfHome(list) : [];
-    const about = devices.find(({ id }) => id === command.device);
+    const listed = devices.find(({ id }) => id === command.device);
     this.connection.open();
     this.connection.subscribeDevices(devices);
-    const device = this.live.updateFromList(about ?? createUnlistedDevice(command));
-    // The broker tells nothing of other homes: there the cloud finds out.
-    if (!about) device.isOnlineViaBroker.set(true);
-    // After a restart without internet the addresses of the last time are all there is.
+    const device = this.liveDevices.updateFromList(listed ?? createUnlistedDevice(command));
+    // The broker does not report devices of other homes: let the cloud try.
+    if (!listed) device.isOnlineViaBroker.set(true);
+    // After a start without internet only the stored addresses are available.
     await this.local.updateDomainMap2();
     return device;
   }

@@ -8,27 +8,27 @@ import { reachabilityTest } from './reachability-test';
 
 const info = { device_id: 'blaster', wifi_local_name: 'blaster.local' };
 
-describe('reachTest', () => {
+describe('reachabilityTest', () => {
   const page = document.createElement('div');
   const connection = { open: vi.fn(), subscribeDevices: vi.fn() };
-  let isKnown = false;
-  let answerAtHome: PromiseWithResolvers<unknown>;
-  let ended: boolean[];
+  let isOnlineAtBroker = false;
+  let lanResponse: PromiseWithResolvers<unknown>;
+  let results: boolean[];
   let test: ReturnType<typeof reachabilityTest>;
 
   beforeEach(() => {
     vi.useFakeTimers();
-    isKnown = false;
-    ended = [];
-    answerAtHome = Promise.withResolvers();
+    isOnlineAtBroker = false;
+    results = [];
+    lanResponse = Promise.withResolvers();
     TestBed.configureTestingModule({
       providers: [
         { provide: ElementRef, useValue: { nativeElement: page } },
         { provide: HomeConnection, useValue: connection },
-        { provide: DeviceProbe, useValue: { findState: () => answerAtHome.promise } },
+        { provide: DeviceProbe, useValue: { findState: () => lanResponse.promise } },
         {
           provide: DeviceMqttService,
-          useValue: { whatsMyStatus: () => isKnown, unsafePublish: () => undefined },
+          useValue: { whatsMyStatus: () => isOnlineAtBroker, unsafePublish: () => undefined },
         },
       ],
     });
@@ -37,46 +37,46 @@ describe('reachTest', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  const start = () => test.start('blaster', info, (answers) => ended.push(answers));
+  const start = () => test.start('blaster', info, (isReachable) => results.push(isReachable));
   const report = (device_id: string, status: number) =>
     TestBed.inject(EventsService).publish('_mqt', { device_id, status, data: {} });
 
-  it('takes only signs of life of the device itself', () => {
+  it('ignores messages of other devices and of offline ones', () => {
     start();
     report('other', 1);
     report('blaster', 2);
-    expect([ended, test.busy()]).toEqual([[], true]);
+    expect([results, test.busy()]).toEqual([[], true]);
     report('blaster', 3);
     report('blaster', 1);
-    expect([ended, test.busy()]).toEqual([[true], false]);
+    expect([results, test.busy()]).toEqual([[true], false]);
   });
 
-  it('is content with what the broker knows, or with an answer at home', async () => {
-    isKnown = true;
+  it('accepts the status at the broker as well as a response on the LAN', async () => {
+    isOnlineAtBroker = true;
     start();
-    expect(ended).toEqual([true]);
-    isKnown = false;
+    expect(results).toEqual([true]);
+    isOnlineAtBroker = false;
     start();
-    answerAtHome.resolve({});
+    lanResponse.resolve({});
     await vi.advanceTimersByTimeAsync(0);
-    expect(ended).toEqual([true, true]);
+    expect(results).toEqual([true, true]);
   });
 
-  it('ends after 20 s, for good', async () => {
+  it('ends after 20 s and ignores later responses', async () => {
     start();
     await vi.advanceTimersByTimeAsync(19_999);
-    expect(ended).toEqual([]);
+    expect(results).toEqual([]);
     await vi.advanceTimersByTimeAsync(1);
-    answerAtHome.resolve({});
+    lanResponse.resolve({});
     await vi.advanceTimersByTimeAsync(0);
-    expect(ended).toEqual([false]);
+    expect(results).toEqual([false]);
   });
 
-  it('tells nothing any more when its page was left', async () => {
+  it('is cancelled when its page is left', async () => {
     start();
     page.dispatchEvent(new Event('ionViewDidLeave'));
-    answerAtHome.resolve({});
+    lanResponse.resolve({});
     await vi.advanceTimersByTimeAsync(30_000);
-    expect([ended, test.busy()]).toEqual([[], false]);
+    expect([results, test.busy()]).toEqual([[], false]);
   });
 });

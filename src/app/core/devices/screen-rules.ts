@@ -2,17 +2,17 @@ import { AppConstants } from '../brand/app-constants';
 import { ListedDevice } from './listed-device';
 import { hasSensors } from './sensors';
 
-/** In what the screens that command devices differ. */
+/** How the screens with devices differ. */
 export interface ScreenRules {
-  /** By which roads the screen asks a device how it is. */
+  /** Where the screen requests the state of a device. */
   refreshVia: (device: ListedDevice) => { broker?: boolean; lan?: boolean };
-  /** A device that is present is not asked again. */
+  /** Requests no state of devices that are online already. */
   skipIfOnline?: boolean;
-  /** When no road leads to a device with a telephone, the user may send it a text message. */
+  /** Offers a text message for unreachable devices with a SIM card. */
   offersSms?: boolean;
-  /** The tile shows the commanded state when the cloud agreed, not only when the device reports. */
+  /** Shows the new state when the cloud has accepted the command, not only after the device's report. */
   updateOnCloudOk?: boolean;
-  /** The tile is free again when the cloud agreed. */
+  /** The switch stops being busy when the cloud has accepted the command. */
   endBusyOnCloudOk?: boolean;
 }
 
@@ -30,8 +30,8 @@ export const screenRules = {
   },
   rooms: {
     refreshVia({ room, switches, info }) {
-      const asked = !room && switches.length > 0;
-      return { broker: asked || (!room && isDoorSensor(info)), lan: asked };
+      const hasSwitches = switches.length > 0;
+      return { broker: !room && (hasSwitches || isDoorSensor(info)), lan: !room && hasSwitches };
     },
     skipIfOnline: true,
     updateOnCloudOk: true,
@@ -45,13 +45,13 @@ export const screenRules = {
     },
     offersSms: true,
   },
-  // They send keys alone: a blaster is either there or not.
+  // Only whether a blaster is online matters here.
   remotes: {
     refreshVia: () => ({ broker: true, lan: true }),
     skipIfOnline: true,
   },
   groups: {
-    // Only those of the group that is opened are asked.
+    // The page itself requests the state of the devices in the opened group.
     refreshVia: () => ({}),
   },
 } satisfies Record<string, ScreenRules>;

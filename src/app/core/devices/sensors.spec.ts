@@ -22,19 +22,19 @@ describe('readSensors', () => {
     ['mot', {}, {}],
     ['door', '1', {}],
   ];
-  it.each(cases)('reads %s %j as %j', (list, v, expected) => {
+  it.each(cases)('parses %s %j as %j', (list, v, expected) => {
     const readings = readSensors({ [list]: [{ v: v as string }] }, 7);
     const timed = Object.entries(expected).map(([key, val]) => [key, { val, ts: 7 }]);
     expect(readings).toEqual(Object.fromEntries(timed));
   });
 
-  it('takes the last usable value of a list', () => {
+  it('takes the last valid value of a list', () => {
     const gas = [{ v: '20' }, { v: '400' }, { v: 'none' }];
     expect(readSensors({ gas }, 7).gas?.val).toBe('detected');
   });
 });
 
-describe('roomValue', () => {
+describe('combineMeasurements', () => {
   const kindOf = (key: SensorKey) => sensorKinds.find((kind) => kind.key === key)!;
   const devices = [
     readSensors({ temphumid: [{ v: '20.9,40' }], gas: [{ v: '400' }], lux: [{ v: '512' }] }, 1),
@@ -42,12 +42,12 @@ describe('roomValue', () => {
     readSensors({ temp: [{ v: '25' }], gas: [{ v: '100' }], lux: [{ v: '256' }] }, 3),
   ];
   it.each<[SensorKey, number | string | undefined, why: string]>([
-    ['temp', 22.5, 'whole degrees, averaged over those that measure them'],
-    ['hum', 40, 'the only one'],
-    ['gas', 'detected', 'one alarm is enough'],
-    ['lux', 25, 'whoever spoke last'],
-    ['mot', undefined, 'nobody measures it'],
-  ])('of %s is %j: %s', (key, value) =>
+    ['temp', 22.5, 'the average of whole degrees'],
+    ['hum', 40, 'the only value'],
+    ['gas', 'detected', 'any alarm counts'],
+    ['lux', 25, 'the latest value'],
+    ['mot', undefined, 'no sensor'],
+  ])('combines %s to %j: %s', (key, value) =>
     expect(combineMeasurements(devices, kindOf(key))).toBe(value),
   );
 });

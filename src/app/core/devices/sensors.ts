@@ -3,10 +3,10 @@ import { DeviceData } from '../model/device-message';
 
 export type SensorKey = 'temp' | 'hum' | 'mot' | 'lux' | 'gas' | 'dust';
 
-/** What a sensor said last: a number, or for motion and gas whether there is any. */
+/** The last value of a sensor: a number, or for motion and gas whether it has detected any. */
 export interface Measurement {
   val: number | 'detected' | 'not_detected';
-  /** When it came, in milliseconds. */
+  /** Timestamp of the report. */
   ts: number;
 }
 export type Measurements = Partial<Record<SensorKey, Measurement>>;
@@ -16,13 +16,13 @@ export interface SensorKind {
   name: string;
   key: SensorKey;
   units?: string;
-  /** The cloud keeps no day history of it. */
+  /** Set to false when the cloud keeps no history of its values. */
   stats?: false;
-  /** What several sensors of a room say as one; unless set, the one that spoke last counts. */
+  /** How several sensors of a room become one value; by default the latest one is shown. */
   combineAs?: 'average' | 'anyDetects';
 }
 
-/** The kinds of sensors in the order of their tiles. */
+/** In the order of their tiles. */
 export const sensorKinds: SensorKind[] = [
   { name: 'Sensor.temperature', key: 'temp', combineAs: 'average' },
   { name: 'Sensor.humidity', key: 'hum', units: '%', combineAs: 'average' },
@@ -35,16 +35,16 @@ export const sensorKinds: SensorKind[] = [
 const gasThreshold = 350;
 const fullScale = 1024;
 
-/** Zero is what a sensor says that has not measured yet. */
+/** Sensors send zero until their first measurement. */
 const undefinedIfZero = (value: unknown) => (Math.trunc(Number(value)) ? Number(value) : undefined);
-/** Light and dust in per cent of what their sensors can tell. */
+/** Light and dust are shown in per cent of the sensor's scale. */
 export const percentOfScale = (value: string | number) =>
   isNaN(Number(value)) ? undefined : normaliseVals(value, 1, fullScale);
-const detection = (is: boolean) => (is ? 'detected' : 'not_detected');
+const detection = (isDetected: boolean) => (isDetected ? 'detected' : 'not_detected');
 
 type ParsedValues = Partial<Record<SensorKey, Measurement['val'] | undefined>>;
 
-/** How the values of each list in a report are read. */
+/** By the name of the list in the report. */
 const parsers: Record<string, (value: string) => ParsedValues> = {
   temphumid(value) {
     const [temp, hum] = value.split(',').map(Number);
@@ -52,7 +52,7 @@ const parsers: Record<string, (value: string) => ParsedValues> = {
   },
   temp: (value) => ({ temp: undefinedIfZero(value) }),
   humidity: (value) => ({ hum: undefinedIfZero(value) }),
-  // Here zero counts: an alarm must end when the gas is gone.
+  // Zero is a valid value: it ends an alarm.
   gas: (value) => ({
     gas: isNaN(Number(value)) ? undefined : detection(Number(value) > gasThreshold),
   }),
@@ -61,37 +61,36 @@ const parsers: Record<string, (value: string) => ParsedValues> = {
   dust: (value) => ({ dust: percentOfScale(value) }),
 };
 
-/** Their number 0 says that nothing was measured, the text "0" that there was nothing. */
+/** For these the number 0 means no measurement, but the text "0" is a value. */
 const zeroMeansNoValue = ['lux', 'dust'];
 
-/** The sensor values in a device's report; what cannot be used is left out. */
+/** Parses the sensor data of a report, leaving out invalid values. */
 export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Measurements {
-  const measured: Measurements = {};
-  for (const [list, rule] of Object.entries(parsers)) {
+  const measurements: Measurements = {};
+  for (const [list, parse] of Object.entries(parsers)) {
     for (const { v } of sns[list] ?? []) {
       if (v === undefined || v === '' || typeof v === 'object') continue;
       if (v === 0 && zeroMeansNoValue.includes(list)) continue;
-      for (const [key, val] of Object.entries(rule(String(v))))
-        if (val !== undefined) measured[key as SensorKey] = { val, ts };
+      for (const [key, val] of Object.entries(parse(String(v))))
+        if (val !== undefined) measurements[key as SensorKey] = { val, ts };
     }
   }
-  return measured;
+  return measurements;
 }
 
-/** What the devices of a room measure, taken together; undefined when none of them does. */
+/** One value for all sensors of a kind in a room; undefined without any. */
 export function combineMeasurements(
   devices: readonly Measurements[],
-  { key, combineAs: inRoom }: SensorKind,
+  { key, combineAs }: SensorKind,
 ): Measurement['val'] | undefined {
-  const all = devices.flatMap((measured) => measured[key] ?? []);
-  if (!all.length) return undefined;
-  if (inRoom === 'average')
-    return all.reduce((sum, { val }) => sum + Math.trunc(+val), 0) / all.length;
-  // That one sensor has found nothing does not silence another one.
-  if (inRoom === 'anyDetects' && all.some(({ val }) => val === 'detected')) return 'detected';
-  return all.reduce((one, other) => (other.ts >= one.ts ? other : one)).val;
+  const values = devices.flatMap((measurements) => measurements[key] ?? []);
+  if (!values.length) return undefined;
+  if (combineAs === 'average')
+    return values.reduce((sum, { val }) => sum + Math.trunc(+val), 0) / values.length;
+  if (combineAs === 'anyDetects' && values.some(({ val }) => val === 'detected')) return 'detected';
+  return values.reduce((latest, one) => (one.ts >= latest.ts ? one : latest)).val;
 }
 
-/** Infrared stands among the capabilities, but is none of the sensors. */
+/** The capabilities also list infrared, which is no sensor. */
 export const hasSensors = (capability: Record<string, boolean> = {}) =>
   Object.entries(capability).some(([sensor, has]) => has && sensor !== 'IR');

@@ -9,13 +9,14 @@ describe('settingSender', () => {
   const timeoutMs = 20_000;
   let caller: EnvironmentInjector;
   let send: ReturnType<typeof settingSender>;
-  /** What the requests are still to be answered with, and what the caller learned. */
+  /** Requests without a response yet. */
   let requests: { ok: Ok; err: Err }[];
-  let learned: unknown[];
+  let outcomes: unknown[];
 
   beforeEach(() => {
     vi.useFakeTimers();
-    [requests, learned] = [[], []];
+    requests = [];
+    outcomes = [];
     caller = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
     send = caller.runInContext(settingSender);
   });
@@ -27,56 +28,56 @@ describe('settingSender', () => {
       confirmation: matchEvent('CFG_RCVD', 1),
       timeoutMs,
       send: (ok, err) => requests.push({ ok, err }),
-      onLateConfirmation: () => learned.push('late'),
+      onLateConfirmation: () => outcomes.push('late'),
       ...more,
-    }).then(({ end }) => learned.push(end));
+    }).then(({ end }) => outcomes.push(end));
   }
-  const says = (message: object, device_id = 'lamp') =>
+  const report = (message: object, device_id = 'lamp') =>
     TestBed.inject(EventsService).publish('_mqt', { device_id, ...message } as DeviceMessage);
   const steps = {
-    agreed: () => requests.at(-1)!.ok({}),
+    accepted: () => requests.at(-1)!.ok({}),
     refused: () => requests.at(-1)!.err({ status: 500 }),
-    'answer lost': () => requests.at(-1)!.err({ status: 0 }),
-    almost: () => vi.advanceTimersByTime(timeoutMs - 1),
-    limit: () => vi.advanceTimersByTime(timeoutMs),
-    word: () => says({ ev: { name: 'CFG_RCVD', val: '1' } }),
-    'word as a number': () => says({ ev: { name: 'CFG_RCVD', val: 1 } }),
-    'another device': () => says({ ev: { name: 'CFG_RCVD', val: '1' } }, 'fan'),
-    'other words': () => {
-      says({ ev: { name: 'CFG_RCVD', val: '0' } });
-      says({ ev: { name: 'LOCK_OP', val: '1' } });
-      says({ ev: 'CFG_RCVD', val: '1' });
-      says({ status: 1, data: {} });
+    'response lost': () => requests.at(-1)!.err({ status: 0 }),
+    'just before the timeout': () => vi.advanceTimersByTime(timeoutMs - 1),
+    timeout: () => vi.advanceTimersByTime(timeoutMs),
+    confirmed: () => report({ ev: { name: 'CFG_RCVD', val: '1' } }),
+    'confirmed by a number': () => report({ ev: { name: 'CFG_RCVD', val: 1 } }),
+    'confirmed by another device': () => report({ ev: { name: 'CFG_RCVD', val: '1' } }, 'fan'),
+    'other events': () => {
+      report({ ev: { name: 'CFG_RCVD', val: '0' } });
+      report({ ev: { name: 'LOCK_OP', val: '1' } });
+      report({ ev: 'CFG_RCVD', val: '1' });
+      report({ status: 1, data: {} });
     },
-    again: () => configure(),
-    'the page closes': () => caller.destroy(),
+    'next setting': () => configure(),
+    'page closed': () => caller.destroy(),
   };
-  const courses: [course: (keyof typeof steps)[], learned: string[]][] = [
-    [['agreed', 'almost', 'word', 'limit', 'word'], ['confirmed']],
-    [['word as a number', 'agreed', 'limit'], ['confirmed']],
-    [['word', 'refused'], ['confirmed']],
-    // The limit counts from the cloud's answer.
-    [['limit', 'agreed', 'almost', 'word'], ['confirmed']],
-    [['agreed', 'another device', 'other words', 'limit'], ['timedOut']],
+  const courses: [course: (keyof typeof steps)[], outcomes: string[]][] = [
+    [['accepted', 'just before the timeout', 'confirmed', 'timeout', 'confirmed'], ['confirmed']],
+    [['confirmed by a number', 'accepted', 'timeout'], ['confirmed']],
+    [['confirmed', 'refused'], ['confirmed']],
+    // The timeout starts with the response.
+    [['timeout', 'accepted', 'just before the timeout', 'confirmed'], ['confirmed']],
+    [['accepted', 'confirmed by another device', 'other events', 'timeout'], ['timedOut']],
     [
-      ['agreed', 'limit', 'word', 'word'],
+      ['accepted', 'timeout', 'confirmed', 'confirmed'],
       ['timedOut', 'late'],
     ],
-    [['refused', 'limit'], ['refused']],
-    // Somebody else has sent something.
-    [['refused', 'word'], ['refused']],
+    [['refused', 'timeout'], ['refused']],
+    // The confirmation belongs to somebody else's setting.
+    [['refused', 'confirmed'], ['refused']],
     [
-      ['answer lost', 'word'],
+      ['response lost', 'confirmed'],
       ['refused', 'late'],
     ],
     [
-      ['agreed', 'limit', 'again', 'word', 'agreed', 'limit'],
+      ['accepted', 'timeout', 'next setting', 'confirmed', 'accepted', 'timeout'],
       ['timedOut', 'confirmed'],
     ],
-    [['the page closes', 'agreed', 'limit', 'word'], []],
-    [['agreed', 'limit', 'the page closes', 'word'], ['timedOut']],
+    [['page closed', 'accepted', 'timeout', 'confirmed'], []],
+    [['accepted', 'timeout', 'page closed', 'confirmed'], ['timedOut']],
   ];
-  const take = async (course: (keyof typeof steps)[]) => {
+  const run = async (course: (keyof typeof steps)[]) => {
     configure();
     for (const step of course) {
       steps[step]();
@@ -84,27 +85,27 @@ describe('settingSender', () => {
     }
   };
   it.each(courses)('%j ends as %j', async (course, expected) => {
-    await take(course);
-    expect(learned).toEqual(expected);
-    if (!course.includes('the page closes')) caller.destroy();
+    await run(course);
+    expect(outcomes).toEqual(expected);
+    if (!course.includes('page closed')) caller.destroy();
     expect(vi.getTimerCount()).toBe(0);
     expect(TestBed.inject(EventsService).publish('_mqt', {})).toBeNull();
   });
 
   const closed: typeof courses = [
-    [['agreed', 'the page closes', 'word', 'limit'], ['confirmed']],
-    [['the page closes', 'agreed', 'limit', 'word'], ['timedOut']],
-    [['agreed', 'limit', 'the page closes', 'word'], ['timedOut']],
+    [['accepted', 'page closed', 'confirmed', 'timeout'], ['confirmed']],
+    [['page closed', 'accepted', 'timeout', 'confirmed'], ['timedOut']],
+    [['accepted', 'timeout', 'page closed', 'confirmed'], ['timedOut']],
   ];
-  it.each(closed)('%j ends as %j for who always wants to know', async (course, expected) => {
-    send = caller.runInContext(() => settingSender({ always: true }));
-    await take(course);
-    expect(learned).toEqual(expected);
+  it.each(closed)('%j ends as %j with `answerAfterDestroy`', async (course, expected) => {
+    send = caller.runInContext(() => settingSender({ answerAfterDestroy: true }));
+    await run(course);
+    expect(outcomes).toEqual(expected);
     expect(vi.getTimerCount()).toBe(0);
     expect(TestBed.inject(EventsService).publish('_mqt', {})).toBeNull();
   });
 
-  it('tells what the device said: each of several devices its own secret, and a new one that it is there', async () => {
+  it('returns the confirmation of each device', async () => {
     const secrets = ['a', 'b'].map((device) =>
       send({
         device,
@@ -119,13 +120,15 @@ describe('settingSender', () => {
       timeoutMs,
       send: (ok) => ok({}),
     });
-    says({ ev: { name: 'SMC_S', val: 'hash-a', cs: 'stranger' } }, 'b');
-    says({ ev: { name: 'SMC_S', val: 'hash-b', cs: 'B' } }, 'b');
-    says({ ev: { name: 'SMC_S', val: 'hash-a', cs: 'A' } }, 'a');
-    says({ status: 2, data: {} }, 'new');
-    says({ status: 3, data: {} }, 'new');
-    const said = await Promise.all(secrets);
-    expect(said).toMatchObject([{ word: { cs: 'A' } }, { word: { cs: 'B' } }]);
-    expect(await found).toEqual({ end: 'confirmed', word: true });
+    report({ ev: { name: 'SMC_S', val: 'hash-a', cs: 'stranger' } }, 'b');
+    report({ ev: { name: 'SMC_S', val: 'hash-b', cs: 'B' } }, 'b');
+    report({ ev: { name: 'SMC_S', val: 'hash-a', cs: 'A' } }, 'a');
+    report({ status: 2, data: {} }, 'new');
+    report({ status: 3, data: {} }, 'new');
+    expect(await Promise.all(secrets)).toMatchObject([
+      { confirmation: { cs: 'A' } },
+      { confirmation: { cs: 'B' } },
+    ]);
+    expect(await found).toEqual({ end: 'confirmed', confirmation: true });
   });
 });

@@ -3,25 +3,24 @@ import { EventsService } from '../events.service';
 import { DeviceEventMessage, DeviceMessage } from '../model/device-message';
 import { Err, HttpErrorObject, Ok } from '../model/http-error';
 
-export interface Setting<Word> {
+export interface Setting<Confirmation> {
   /** The device's own id (`wd_id`). */
   device: string;
-  /** Hands the setting over, by whatever road. */
   send: (ok: Ok, err: Err) => void;
-  /** What the device says when it has taken the setting: an `event`, or its `presence`. */
-  confirmation: (message: DeviceMessage) => Word | undefined;
-  /** How long it may take to say so after the setting was handed over. */
+  /** Returns a value for the message by which the device confirms the setting. */
+  confirmation: (message: DeviceMessage) => Confirmation | undefined;
+  /** For the confirmation, counted from the response to the request. */
   timeoutMs: number;
-  /** It has said so after all: after the limit, or although the answer to the request was lost. */
-  onLateConfirmation?: (word: Word) => void;
+  /** Called for a confirmation after the timeout, or after the response to the request was lost. */
+  onLateConfirmation?: (confirmation: Confirmation) => void;
 }
 
-export type SettingOutcome<Word> =
-  | { end: 'confirmed'; word: Word }
+export type SettingOutcome<Confirmation> =
+  | { end: 'confirmed'; confirmation: Confirmation }
   | { end: 'timedOut' }
   | { end: 'refused'; failure?: HttpErrorObject | undefined };
 
-/** The device's event of this name, with any value unless one is given. */
+/** Matches the device's event with this name, and with this value if one is given. */
 export const matchEvent =
   (name: string, value?: string | number) =>
   ({ ev }: DeviceMessage): DeviceEventMessage['ev'] | undefined =>
@@ -29,66 +28,66 @@ export const matchEvent =
       ? ev
       : undefined;
 
-/** The device has taken what the cloud handed on. */
+/** The device has received a setting from the cloud. */
 export const matchConfigReceived = matchEvent('CFG_RCVD', 1);
 
-/** Any message of a device that the broker hears. */
+/** Matches any message of a device that is online at the broker. */
 export const matchOnline = ({ status }: DeviceMessage) => Number(status) % 2 === 1 || undefined;
 
 /**
- * Sends settings to devices and waits for the device's own word, which may come before the answer to
- * the request. A new setting for a device ends the wait for a late word on the one before. Once the
- * caller is gone nothing is answered any more, unless `always`: then what was sent still has its outcome.
+ * Sends a setting and waits until the device confirms it. Stops when the caller is destroyed, unless
+ * `answerAfterDestroy` is set.
  */
-export function settingSender({ always: answerAfterDestroy = false } = {}) {
+export function settingSender({ answerAfterDestroy = false } = {}) {
   const events = inject(EventsService);
   const caller = inject(DestroyRef);
-  const waits = new Set<() => void>();
-  const lateWaits = new Map<string, () => void>();
-  caller.onDestroy(() => (answerAfterDestroy ? lateWaits : waits).forEach((release) => release()));
+  const subscriptions = new Set<() => void>();
+  /** By device; a new setting for the device ends them. */
+  const lateSubscriptions = new Map<string, () => void>();
+  caller.onDestroy(() => {
+    const ended = answerAfterDestroy ? lateSubscriptions : subscriptions;
+    ended.forEach((unsubscribe) => unsubscribe());
+  });
 
-  return <Word>({
-    device,
-    send,
-    confirmation: word,
-    timeoutMs: timeoutMs,
-    onLateConfirmation: late,
-  }: Setting<Word>) =>
-    new Promise<SettingOutcome<Word>>((resolve) => {
+  return <Confirmation>(setting: Setting<Confirmation>) =>
+    new Promise<SettingOutcome<Confirmation>>((resolve) => {
+      const { device, timeoutMs } = setting;
       let state: 'waiting' | 'late' | 'over' = 'waiting';
-      let limit: ReturnType<typeof setTimeout> | undefined;
-      const release = () => {
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      const unsubscribe = () => {
         state = 'over';
-        clearTimeout(limit);
-        events.unsubscribe('_mqt', hear);
-        waits.delete(release);
+        clearTimeout(timer);
+        events.unsubscribe('_mqt', onMessage);
+        subscriptions.delete(unsubscribe);
       };
-      const hear = (message: DeviceMessage) => {
-        const said = message.device_id === device ? word(message) : undefined;
-        if (said === undefined) return;
+      const onMessage = (message: DeviceMessage) => {
+        if (message.device_id !== device) return;
+        const confirmation = setting.confirmation(message);
+        if (confirmation === undefined) return;
         const isLate = state === 'late';
-        release();
-        if (isLate) late?.(said);
-        else resolve({ end: 'confirmed', word: said });
+        unsubscribe();
+        if (isLate) setting.onLateConfirmation?.(confirmation);
+        else resolve({ end: 'confirmed', confirmation });
       };
-      const giveUp = (outcome: SettingOutcome<Word>) => {
+      const fail = (outcome: SettingOutcome<Confirmation>) => {
         if (state !== 'waiting') return;
         resolve(outcome);
-        // What was refused never reached the device: its next word is about what somebody else sent.
+        // A refused setting never reached the device: it would confirm somebody else's.
         const isRefused = outcome.end === 'refused' && outcome.failure?.status;
-        if (isRefused || caller.destroyed) return release();
+        if (isRefused || caller.destroyed) return unsubscribe();
         state = 'late';
-        lateWaits.set(device, release);
+        lateSubscriptions.set(device, unsubscribe);
       };
 
-      lateWaits.get(device)?.();
-      waits.add(release);
-      events.subscribe('_mqt', hear);
-      send(
+      lateSubscriptions.get(device)?.();
+      subscriptions.add(unsubscribe);
+      // The confirmation may arrive before the response to the request.
+      events.subscribe('_mqt', onMessage);
+      setting.send(
         () => {
-          if (state === 'waiting') limit = setTimeout(() => giveUp({ end: 'timedOut' }), timeoutMs);
+          if (state === 'waiting') timer = setTimeout(() => fail({ end: 'timedOut' }), timeoutMs);
         },
-        (failure) => giveUp({ end: 'refused', failure }),
+        (failure) => fail({ end: 'refused', failure }),
       );
     });
 }

@@ -9,11 +9,11 @@ import { SessionService } from '../rest/session.service';
 import { SiriShortcutsService } from './siri-shortcuts.service';
 
 describe('SiriShortcutsService', () => {
-  const device = (_id: string, output: string, name: string) =>
+  const device = (_id: string, switchId: string, name: string) =>
     ({
       _id,
       wd_id: `wd-${_id}`,
-      switch_appliances: [{ _id: output, name, switch_no: 2 }],
+      switch_appliances: [{ _id: switchId, name, switch_no: 2 }],
     }) as unknown as UserDevice;
   const home: RoomsDeviceList = {
     rooms: [{ room_id: 'R', room_name: 'Bedroom', devices: [device('board', 'a_b_s9', 'Fan')] }],
@@ -33,7 +33,7 @@ describe('SiriShortcutsService', () => {
     service = TestBed.inject(SiriShortcutsService);
   });
 
-  it('offers to turn each switch off and on, and what is said comes back as a quick action', async () => {
+  it('creates shortcuts for each switch, and publishes a spoken one as a quick action', async () => {
     await service.loginAction(home);
     expect(donated().map((each) => [each.persistentIdentifier, each.title])).toEqual([
       ['s9_at0', 'Turn off Fan in Bedroom'],
@@ -54,7 +54,7 @@ describe('SiriShortcutsService', () => {
     });
   });
 
-  it('offers each scene twice', async () => {
+  it('creates two shortcuts for each scene', async () => {
     await service.loginSceneAction([{ _id: 'p1', sceneName: 'Party' }]);
     await vi.waitFor(() => expect(donated()).toHaveLength(2));
     expect(donated()[1]).toMatchObject({
@@ -65,7 +65,7 @@ describe('SiriShortcutsService', () => {
     });
   });
 
-  it('takes all back when the session ends, and offers nothing more of it', async () => {
+  it('removes all shortcuts when the session ends, and creates no more', async () => {
     const donating = service.loginAction(home);
     await TestBed.inject(SessionService).end();
     TestBed.tick();
@@ -75,7 +75,7 @@ describe('SiriShortcutsService', () => {
     );
   });
 
-  it('leaves other phones alone', async () => {
+  it('does nothing on Android', async () => {
     phone.state.platform = 'android';
     await service.loginAction(home);
     await service.logoutAction();

@@ -9,18 +9,18 @@ import { SessionService } from '../rest/session.service';
 import { QuickAction } from '../app-events';
 import { turnCommand } from './switch-command';
 
-const eligible = { isEligibleForSearch: true, isEligibleForPrediction: true };
+const eligibility = { isEligibleForSearch: true, isEligibleForPrediction: true };
 
-/** What is said to turn a switch off, and on: without its room, with it, and when it was done. */
+/** For off and on: the phrase without a room, with a room, and the phone's reply. */
 const switchTexts = [
   ['VoiceShortcut.turnOff', 'VoiceShortcut.turnOffIn', 'VoiceShortcut.turnedOff'],
   ['VoiceShortcut.turnOn', 'VoiceShortcut.turnOnIn', 'VoiceShortcut.turnedOn'],
 ] as const;
-type ShortcutContent = Omit<SiriShortcut, keyof typeof eligible | 'userInfo'> & {
+type ShortcutContent = Omit<SiriShortcut, keyof typeof eligibility | 'userInfo'> & {
   userInfo: QuickAction;
 };
 
-/** Switches and scenes as sentences that the user can say to an iPhone; other phones have none. */
+/** Offers switches and scenes to Siri; does nothing on other phones. */
 @Service()
 export class SiriShortcutsService {
   private readonly shortcuts = inject(VoiceShortcuts);
@@ -30,53 +30,51 @@ export class SiriShortcutsService {
   private readonly session = inject(SessionService);
 
   constructor() {
-    // Nobody commands the home of somebody who has signed out.
+    // After signing out nobody may control the home by voice.
     effect(() => {
       if (this.session.endedCount()) untracked(() => void this.logoutAction());
     });
   }
 
-  /** From now on a spoken shortcut is a quick action. */
+  /** Publishes spoken shortcuts as quick actions from now on. */
   handleAction() {
     this.shortcuts.onSpoken((userInfo) => {
-      // Shortcuts that others made may carry nothing.
+      // Other applications' shortcuts may have no data.
       const action = Object(userInfo) as QuickAction;
       if (action.type === 'switchAction' || action.type === 'scene')
         this.events.publish('__DSACtion', action);
     });
   }
 
-  /** Offers to turn each switch of a home off and on. */
   async loginAction({ rooms, other_devices }: RoomsDeviceList): Promise<void> {
     if (!this.canDonate()) return;
-    const isOver = this.sessionEnd();
+    const hasSessionEnded = this.watchSession();
     try {
       for (const { devices, room_name } of [...rooms, { devices: other_devices, room_name: '' }])
         for (const device of devices)
-          for (const output of device.switch_appliances ?? [])
-            for (const shortcut of this.switchShortcuts(device, output, room_name)) {
-              if (isOver()) return;
+          for (const record of device.switch_appliances ?? [])
+            for (const shortcut of this.createSwitchShortcuts(device, record, room_name)) {
+              if (hasSessionEnded()) return;
               await this.shortcuts.donate(shortcut);
             }
     } catch (error) {
-      console.error('Not every switch became a voice shortcut', error);
+      console.error('Not all voice shortcuts could be created', error);
     }
   }
 
   async loginSceneAction(scenes: { _id: string; sceneName: string }[]): Promise<void> {
     if (!this.canDonate()) return;
-    const isOver = this.sessionEnd();
+    const hasSessionEnded = this.watchSession();
     const donateTwice = async ({ _id: sceneId, sceneName }: (typeof scenes)[number]) => {
-      const [title, phrase, successTxt] = [
-        'VoiceShortcut.scene',
-        'VoiceShortcut.playScene',
-        'VoiceShortcut.played',
-      ].map((text) => this.say.translate(text, { scene: sceneName }));
-      const action: QuickAction = { type: 'scene', payload: { sceneId }, successTxt: successTxt! };
+      const values = { scene: sceneName };
+      const title = this.say.translate('VoiceShortcut.scene', values);
+      const phrase = this.say.translate('VoiceShortcut.playScene', values);
+      const successTxt = this.say.translate('VoiceShortcut.played', values);
+      const action: QuickAction = { type: 'scene', payload: { sceneId }, successTxt };
       for (const copy of ['0', '1']) {
-        if (isOver()) return;
+        if (hasSessionEnded()) return;
         const id = `${sceneId}_random${copy}`;
-        await this.shortcuts.donate(createShortcut(id, title!, action, phrase));
+        await this.shortcuts.donate(createShortcut(id, title, action, phrase));
       }
     };
     for (const scene of scenes)
@@ -87,36 +85,37 @@ export class SiriShortcutsService {
     if (this.canDonate()) await this.shortcuts.removeAll().catch(() => undefined);
   }
 
-  /** Has the phone ask the user for the words that shall stand for an action. */
+  /** Opens Siri's dialog, in which the user chooses the phrase for an action. */
   async presentSiriShortcut(shortcut: ShortcutContent): Promise<void> {
     if (this.phone.kind !== 'ios') return;
     if (!this.shortcuts.isAvailable) return this.say.alert('common.opps', 'NoPlugin.shortcuts');
     await this.shortcuts
-      .add({ ...shortcut, ...eligible })
+      .add({ ...shortcut, ...eligibility })
       .catch((error: unknown) => console.error('No voice shortcut', error));
   }
 
-  private switchShortcuts(device: UserDevice, output: SwitchAppliance, room: string) {
-    const own = { ...output, device_id: device.wd_id, UDid: device._id };
-    const values = { name: output.name, room };
+  private createSwitchShortcuts(device: UserDevice, record: SwitchAppliance, room: string) {
+    const target = { ...record, device_id: device.wd_id, UDid: device._id };
+    const values = { name: record.name, room };
     const key = Date.now();
     return ([0, 1] as const).map((state) => {
       const [turn, turnIn, turned] = switchTexts[state];
       return createShortcut(
-        `${stripCachePrefix(output._id)}_at${state}`,
+        `${stripCachePrefix(record._id)}_at${state}`,
         this.say.translate(room ? turnIn : turn, values),
         {
           type: 'switchAction',
-          payload: turnCommand(own, !!state, key),
+          payload: turnCommand(target, !!state, key),
           successTxt: this.say.translate(turned, values),
         },
       );
     });
   }
+
   private canDonate = () => this.phone.kind === 'ios' && this.shortcuts.isAvailable;
 
-  /** Tells whether the session of now has ended since: what is donated then would stay behind. */
-  private sessionEnd() {
+  /** Returns whether the user has signed out since: shortcuts created later would not be removed. */
+  private watchSession() {
     const session = this.session.endedCount();
     return () => session !== this.session.endedCount();
   }
@@ -132,5 +131,5 @@ const createShortcut = (
   title,
   userInfo,
   suggestedInvocationPhrase,
-  ...eligible,
+  ...eligibility,
 });

@@ -4,7 +4,7 @@ import { SwitchAppliance } from '../model/device';
 import { toDimmVal } from './dimmer';
 import { LiveDevice, LiveSwitch } from './live-device';
 
-/** Turns an output on or off: now, or whenever the command is carried out. */
+/** Also for commands that are stored and sent later. */
 export const turnCommand = (
   {
     _id,
@@ -25,22 +25,22 @@ export const turnCommand = (
   id: stripCachePrefix(_id),
 });
 
-/** The switch action of a tap or a slide made now. */
+/** The command for a tap on a switch or a step of a dimmer. */
 export function switchCommand(
   { device, switchNo, record, steps }: LiveSwitch,
   action: { on: boolean } | { step: number },
 ): SwitchCommand {
   const { id: device_id } = device;
   const { recordId: UDid } = device.listed();
-  const output = { _id: record()?._id ?? '', device_id, UDid, switch_no: switchNo };
-  if ('on' in action) return turnCommand(output, action.on);
-  const { switch_state: _state, ...command } = turnCommand(output, true);
+  const target = { _id: record()?._id ?? '', device_id, UDid, switch_no: switchNo };
+  if ('on' in action) return turnCommand(target, action.on);
+  const { switch_state: _state, ...command } = turnCommand(target, true);
   return { ...command, act_type: 'regulate', dimm_value: toDimmVal(action.step, steps()) };
 }
 
 export type CurtainMove = 'open' | 'close' | 'stop' | 'set';
 
-/** How the cloud and the device call each move. */
+/** `act_type` is for the cloud, `code` for the device on the LAN. */
 export const curtainMoves = {
   open: { act_type: 'cart_up', code: 1 },
   close: { act_type: 'cart_down', code: -1 },

@@ -2,23 +2,16 @@ import { inject } from '@angular/core';
 import { CloudData, cloudData } from '../pages/cloud-data';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
-import { startOfToday, noEnergy, todaysEnergyQuery, TodaysEnergy, updateEnergy } from './energy';
+import { noEnergy, todaysEnergyQuery, TodaysEnergy, updateEnergy } from './energy';
 
-/** Reads what some devices have used since midnight, for the energy card. */
-export function todaysEnergy(devices: () => string[]) {
+/** The energy that these devices have used since midnight. */
+export function todaysEnergy(devices: () => string[]): CloudData<TodaysEnergy> {
   const ds = inject(DataService).background;
   const local = inject(LocalService);
   const energy: CloudData<TodaysEnergy> = cloudData((ok, err) => {
-    const asked = todaysEnergyQuery(devices(), local.getCurrentHome() ?? '');
-    const known = energy.value() ?? noEnergy;
-    ds.postGetEnergyData(asked, (points) => ok(updateEnergy(points, asked.timefrom, known)), err);
+    const query = todaysEnergyQuery(devices(), local.getCurrentHome() ?? '');
+    const before = energy.value() ?? noEnergy;
+    ds.postGetEnergyData(query, (points) => ok(updateEnergy(points, query.timefrom, before)), err);
   });
-  return {
-    ...energy,
-    /** Reads anew when another day has begun since. */
-    renew() {
-      const day = energy.value()?.day;
-      if (day && day !== startOfToday()) energy.load();
-    },
-  };
+  return energy;
 }

@@ -1,43 +1,53 @@
 import { InternetStatus } from '../storage/local.service';
 
-/** A road that is silent for so long is followed by the other one. */
+/** How a command reaches a device. */
+export type Transport = 'cloud' | 'lan';
+
+/** Without an answer for this time, a command is also sent over the other transport. */
 export const fallbackAfterMs = 3000;
+/** A device on the LAN answers at once or not at all. */
+export const lanTimeoutMs = 4000;
 
-export type Transport = 'cloud' | 'local' | 'unreachable' | 'none';
-
-/** Three digits: internet, message broker, home network; "-1" stands for an internet that nobody tested yet. */
-export const reachabilityCode = (
-  internet: InternetStatus | null,
-  heard: boolean,
-  answers: boolean,
-): string => `${internet ? digits[internet] : -1}${Number(heard)}${Number(answers)}`;
-
-const digits = { online: 1, offline: 0 };
+const internetDigits = { online: 1, offline: 0 };
 
 /**
- * Does the second as well when the first has failed or is silent for that long, or says itself
- * that its road has gone. Whichever succeeds counts; when neither does, it fails as the first did.
+ * Three digits: internet, message broker, LAN. The first is "-1" while the internet was not tested yet.
+ */
+export const reachabilityCode = (
+  internet: InternetStatus | null,
+  isOnlineViaBroker: boolean,
+  isOnlineViaLan: boolean,
+): string =>
+  `${internet ? internetDigits[internet] : -1}${Number(isOnlineViaBroker)}${Number(isOnlineViaLan)}`;
+
+/** `preferLan` is the user's setting for devices that both transports reach. */
+export function chooseTransport(
+  code: string,
+  preferLan: boolean,
+): Transport | 'unreachable' | 'none' {
+  if (!/^[01]{3}$/.test(code)) return 'none';
+  if (code === '110' || (code === '111' && !preferLan)) return 'cloud';
+  return code.endsWith('1') ? 'lan' : 'unreachable';
+}
+
+/**
+ * Starts the second attempt when the first one fails, has no result after `timeoutMs` or calls
+ * `startSecond`. Resolves with the first success; when both fail, rejects as the first did.
  */
 export async function withFallback(
-  first: (isClosed: () => void) => Promise<unknown>,
+  first: (startSecond: () => void) => Promise<unknown>,
   second: (failure?: unknown) => Promise<unknown>,
   timeoutMs: number,
 ): Promise<void> {
-  const { promise: silent, resolve } = Promise.withResolvers<string>();
-  const isClosed = () => resolve('silent');
-  setTimeout(isClosed, timeoutMs);
-  const answer = first(isClosed);
+  const timeout = Promise.withResolvers<'timed out'>();
+  const startSecond = () => timeout.resolve('timed out');
+  setTimeout(startSecond, timeoutMs);
+  const firstResult = first(startSecond);
   try {
-    if ((await Promise.race([answer, silent])) !== 'silent') return;
-    await Promise.any([answer, second()]);
+    if ((await Promise.race([firstResult, timeout.promise])) !== 'timed out') return;
   } catch (failure) {
-    await (failure instanceof AggregateError ? answer : second(failure).catch(() => answer));
+    await second(failure).catch(() => firstResult);
+    return;
   }
-}
-
-/** By which road a command goes; `preferLocal` is the user's choice where all roads are open. */
-export function chooseTransport(code: string, preferLocal: boolean): Transport {
-  if (!/^[01]{3}$/.test(code)) return 'none';
-  if (code === '110' || (code === '111' && !preferLocal)) return 'cloud';
-  return code.endsWith('1') ? 'local' : 'unreachable';
+  await Promise.any([firstResult, second()]).catch(() => firstResult);
 }

@@ -2,23 +2,23 @@ import { effect, inject, Injector, Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { lazyInject } from '../lazy-inject';
+import { taskQueue } from '../task-queue';
 import { overlayControllers } from './overlays';
 import { ignoreSecondTaps } from './ignore-second-taps';
 
-/** A dialog stays open when the handler of a button without the role "cancel" answers false. */
+/** The dialog stays open when the handler returns false, except for buttons with the role "cancel". */
 type Handler = () => unknown;
 
 interface Button extends Omit<AlertButton, 'handler'> {
   handler?: (values: never) => unknown;
 }
 
-/** Nothing when the question was no longer wanted. */
+/** Resolves to undefined when the question was no longer needed. */
 type OpenedAlert = Promise<HTMLIonAlertElement | undefined>;
 
 /**
- * Shows the application's dialogs; what the user chose reaches the caller through the handlers.
- * Questions come one after the other, and a question that is asked again before it is answered, as
- * by a double tap, is one.
+ * Shows dialogs and calls a handler for the user's choice. Questions appear one after another; the same
+ * question is not asked twice at the same time.
  */
 @Service()
 export class AlertService {
@@ -27,13 +27,13 @@ export class AlertService {
   private readonly translate = inject(TranslateService);
   private readonly shownAlerts = new Set<string>();
   private readonly openQuestions = new Map<string, OpenedAlert>();
-  private lastQuestion: Promise<unknown> = Promise.resolve();
+  private readonly runQuestion = taskQueue();
 
   constructor() {
     ignoreSecondTaps();
   }
 
-  /** What stands on the screen is not said again: a home that cannot be read fails in many requests. */
+  /** Does nothing while the same alert is shown: one cause often makes many requests fail. */
   async showAlert(head: string, sub: string): Promise<void> {
     const text = JSON.stringify([head, sub]);
     if (this.shownAlerts.has(text)) return;
@@ -45,7 +45,7 @@ export class AlertService {
     await alert.present();
   }
 
-  /** Over whatever stands there, for what cannot wait for its turn. */
+  /** Does not wait for open questions. */
   async showImmediately(
     head: string,
     sub: string,
@@ -57,8 +57,8 @@ export class AlertService {
   }
 
   /**
-   * Completes when the dialog has closed; a tap outside it counts as the cancel button. It asks only when,
-   * and as long as, `isWanted`.
+   * Resolves when the dialog has closed; a tap outside it counts as the cancel button. The dialog is
+   * closed or not shown at all when `isWanted` returns false.
    */
   async showConfirm(
     head: string,
@@ -79,12 +79,15 @@ export class AlertService {
     await onDismissed?.();
   }
 
-  /** Answers the shown dialog, on whose closing the caller may wait. */
+  /** Resolves when the dialog is shown. */
   showConfirmWithCustomButtons(head: string, sub: string, buttons: AlertButton[]) {
     return this.queueQuestion(head, sub, buttons) as Promise<HTMLIonAlertElement>;
   }
 
-  /** A single choice answers its value alone, or nothing when none was made. Answers the shown dialog. */
+  /**
+   * Resolves when the dialog is shown. The handlers get the values of all fields, or of a radio group its
+   * one value.
+   */
   showPrompt<Values = Record<string, string>>(
     head: string,
     sub: string,
@@ -110,43 +113,51 @@ export class AlertService {
   ): OpenedAlert {
     const labels = [...buttons.map(({ text }) => text), ...inputs.map(({ label }) => label)];
     const text = JSON.stringify([head, sub, ...labels]);
-    const known = this.openQuestions.get(text);
-    if (known) return known;
+    const openQuestion = this.openQuestions.get(text);
+    if (openQuestion) return openQuestion;
 
+    const shown = Promise.withResolvers<HTMLIonAlertElement | undefined>();
+    this.openQuestions.set(text, shown.promise);
     let isAnswered = false;
-    const hear = (button: Button): AlertButton => ({
+    const withAnswerHandling = (button: Button): AlertButton => ({
       ...button,
       handler: (values) => {
-        // The second of two taps, while the dialog closes.
+        // A second tap while the dialog is closing.
         if (isAnswered) return false;
-        // The answer may lead to the same question.
-        isAnswered = this.openQuestions.delete(text);
-        // Ionic would wait for a handler's promise before it closes the dialog.
+        isAnswered = true;
+        // Before the handler, which may ask the same question again.
+        this.openQuestions.delete(text);
+        // Never returns the handler's promise: Ionic would keep the dialog open until it resolves.
         if (button.handler?.(values as never) !== false || button.role === 'cancel') return true;
-        this.openQuestions.set(text, shown);
-        return (isAnswered = false);
+        this.openQuestions.set(text, shown.promise);
+        isAnswered = false;
+        return false;
       },
     });
-    let closed: Promise<unknown> | undefined;
-    const shown = this.lastQuestion.then(async () => {
-      if (!isWanted()) return undefined;
-      const alert = await this.create(head, sub, buttons.map(hear), inputs, 'question');
-      closed = alert.onDidDismiss();
-      const presented = alert.present();
-      const leave = () => isWanted() || void presented.then(() => alert.dismiss(null, 'cancel'));
-      const watch = effect(leave, { injector: this.injector });
-      void closed.then(() => watch.destroy());
-      await presented;
-      return alert;
+    void this.runQuestion(async () => {
+      try {
+        const alert = isWanted()
+          ? await this.create(head, sub, buttons.map(withAnswerHandling), inputs, 'question')
+          : undefined;
+        const closed = alert?.onDidDismiss();
+        if (alert) await this.presentWhileWanted(alert, isWanted);
+        shown.resolve(alert);
+        await closed;
+      } catch (error) {
+        shown.reject(error);
+      }
+      if (!isAnswered) this.openQuestions.delete(text);
     });
-    this.openQuestions.set(text, shown);
-    this.lastQuestion = shown
-      .then(
-        () => closed,
-        () => undefined,
-      )
-      .then(() => isAnswered || this.openQuestions.delete(text));
-    return shown;
+    return shown.promise;
+  }
+
+  private async presentWhileWanted(alert: HTMLIonAlertElement, isWanted: () => boolean) {
+    const presented = alert.present();
+    const dismissIfUnwanted = () =>
+      isWanted() || void presented.then(() => alert.dismiss(null, 'cancel'));
+    const watch = effect(dismissIfUnwanted, { injector: this.injector });
+    void alert.onDidDismiss().then(() => watch.destroy());
+    await presented;
   }
 
   private async create(

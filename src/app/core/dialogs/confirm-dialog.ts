@@ -10,21 +10,21 @@ interface Question {
   text?: string;
   cancel?: string;
   ok: string;
-  /** What head and text are filled in with. */
+  /** Parameters of `head` and `text`. */
   values?: object;
-  /** Id of the record that it is about, where the same may be asked of several. */
+  /** The id of the record, when the same question may be asked for several. */
   of?: string;
 }
 
-/** Asks when its turn comes; `agreed` follows when the user agrees. */
+/** Returns a function that asks the user to confirm, and calls `onConfirm` if they do. */
 export function confirmDialog() {
-  const asker = inject(DestroyRef);
+  const caller = inject(DestroyRef);
   const alert = inject(AlertService);
   const say = inject(Say);
 
   return async (
     { head, text = '', cancel = 'common.cancel', ok, values }: Question,
-    agreed: () => unknown,
+    onConfirm: () => unknown,
   ) => {
     await alert.showConfirm(
       say.translate(head, values),
@@ -32,21 +32,21 @@ export function confirmDialog() {
       say.translate(cancel),
       say.translate(ok),
       () => undefined,
-      () => void agreed(),
+      () => void onConfirm(),
       undefined,
-      // The answer to another question may have led away from the page that asks.
-      () => !asker.destroyed,
+      // The answer to an earlier question may have closed the page.
+      () => !caller.destroyed,
     );
   };
 }
 
 /**
- * Asks first, sends the request when the user agrees, and goes on only after the cloud agreed too.
- * The same is not asked again before `done` has ended; `busy` tells that something is under way.
+ * Returns a function that asks the user to confirm, and then sends the request. The same question is not
+ * asked again until `done` has ended.
  */
 export function confirmAndSend() {
   const ask = confirmDialog();
-  const underWay = signal<readonly string[]>([]);
+  const pendingKeys = signal<readonly string[]>([]);
 
   const confirm = async <Answer>(
     question: Question,
@@ -55,12 +55,12 @@ export function confirmAndSend() {
     failed: Err = () => undefined,
   ) => {
     const key = JSON.stringify(question);
-    if (underWay().includes(key)) return;
+    if (pendingKeys().includes(key)) return;
     await ask(question, () => {
-      underWay.update((all) => [...all, key]);
-      const ended = () => underWay.update((all) => all.filter((one) => one !== key));
-      sendUntilDone(request, done, failed, ended);
+      pendingKeys.update((keys) => [...keys, key]);
+      const onEnd = () => pendingKeys.update((keys) => keys.filter((one) => one !== key));
+      sendUntilDone(request, done, failed, onEnd);
     });
   };
-  return Object.assign(confirm, { busy: computed(() => underWay().length > 0) });
+  return Object.assign(confirm, { busy: computed(() => pendingKeys().length > 0) });
 }

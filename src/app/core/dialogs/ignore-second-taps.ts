@@ -3,38 +3,38 @@ const fingerPx = 30;
 
 const layers = 'ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover';
 
-/** What covers the page, or nothing where the page itself was hit. */
+/** The overlay that was tapped; null for the page itself. */
 const layerOf = ({ target }: Event) => (target instanceof Element ? target.closest(layers) : null);
 
 const buttonOf = ({ target }: Event) =>
   target instanceof Element ? target.closest('ion-button') : null;
 
 /**
- * Keeps the second tap of a double one from what has come to lie under the finger since the first:
- * the button of a dialog that opened, a row under one that closed, or a button that says something
- * else by now.
+ * Ignores the second tap of a double tap when it would hit something else than the first one: an overlay
+ * that has opened or closed since, or a button with a new label.
  */
 export function ignoreSecondTaps() {
-  let first: MouseEvent | undefined;
-  let label: string | null | undefined;
+  let firstTap: MouseEvent | undefined;
+  let firstLabel: string | null | undefined;
   const isSecond = (event: MouseEvent) => {
-    if (!first) return false;
+    if (!firstTap) return false;
     const button = buttonOf(event);
-    const isRenamed = !!button && button === buttonOf(first) && button.textContent !== label;
-    if (!isRenamed && layerOf(event) === layerOf(first)) return false;
-    // Phones count every tap of a finger as a first one.
+    const hasNewLabel =
+      !!button && button === buttonOf(firstTap) && button.textContent !== firstLabel;
+    if (!hasNewLabel && layerOf(event) === layerOf(firstTap)) return false;
+    // For touches `detail` is always 1.
     if ((event as PointerEvent).pointerType !== 'touch') return event.detail > 1;
-    const distance = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY);
-    return event.timeStamp - first.timeStamp < doubleTapMs && distance < fingerPx;
+    const distance = Math.hypot(event.clientX - firstTap.clientX, event.clientY - firstTap.clientY);
+    return event.timeStamp - firstTap.timeStamp < doubleTapMs && distance < fingerPx;
   };
-  const hear = (event: MouseEvent) => {
+  const onClick = (event: MouseEvent) => {
     if (!isSecond(event)) {
-      first = event;
-      label = buttonOf(event)?.textContent;
+      firstTap = event;
+      firstLabel = buttonOf(event)?.textContent;
       return;
     }
     event.stopImmediatePropagation();
     event.preventDefault();
   };
-  document.addEventListener('click', hear, { capture: true });
+  document.addEventListener('click', onClick, { capture: true });
 }

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 
-/** Ionic's own is no service that can be loaded when it is needed. */
+/** Ionic's controller as a service that can be loaded on demand. */
 @Service()
 export class LazyModalController extends ModalController {}

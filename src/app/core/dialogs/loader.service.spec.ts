@@ -6,7 +6,7 @@ const shown = () => document.querySelectorAll('ion-loading').length;
 describe('LoaderService', () => {
   let loader: LoaderService;
   beforeEach(() => {
-    // Other tests may share this document.
+    // Left over from other tests.
     for (const overlay of document.querySelectorAll('ion-loading')) overlay.remove();
     loader = TestBed.inject(LoaderService);
     vi.useFakeTimers({ shouldAdvanceTime: true });
@@ -14,8 +14,9 @@ describe('LoaderService', () => {
 
   afterEach(() => vi.useRealTimers());
 
-  it('shows one overlay as long as anyone needs it, but for nobody longer than 40 s', async () => {
-    const [first, second] = [{}, {}];
+  it('shows one overlay until all owners have dismissed it, or for 40 s', async () => {
+    const first = {};
+    const second = {};
     const overlay = await loader.showLoading(first);
     await vi.advanceTimersByTimeAsync(30_000);
     expect(await loader.showLoading(second)).toBe(overlay);
@@ -27,13 +28,13 @@ describe('LoaderService', () => {
     await vi.waitFor(() => expect(shown()).toBe(0));
   });
 
-  it('closes an overlay that is still on its way', async () => {
+  it('closes an overlay that is still being created', async () => {
     void loader.showLoading();
     await loader.dismiss();
     expect(shown()).toBe(0);
   });
 
-  it('goes with a tap only after a while, and comes again when it is needed', async () => {
+  it('can be tapped away after a while, and is shown again for the next owner', async () => {
     const overlay = await loader.showLoading({});
     expect(overlay.backdropDismiss).toBe(false);
     await vi.advanceTimersByTimeAsync(1000);

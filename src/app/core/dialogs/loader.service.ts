@@ -3,13 +3,10 @@ import { lazyInject } from '../lazy-inject';
 import { overlayControllers } from './overlays';
 
 const timeoutMs = 40_000;
-/** Who still taps after that no longer wants to wait. */
+/** From then on the user can tap the overlay away. */
 const dismissableAfterMs = 1000;
 
-/**
- * Shows the application's one loading overlay as long as anyone needs it, but for nobody longer than
- * 40 s. It lets no hasty tap through; later, a tap takes it away.
- */
+/** Shows one loading overlay until all of its owners have dismissed it, or for at most 40 s. */
 @Service()
 export class LoaderService {
   private readonly overlays = lazyInject(overlayControllers.loading);
@@ -25,7 +22,7 @@ export class LoaderService {
     return (this.overlay ??= this.present());
   }
 
-  /** Shows the overlay until the work has ended. */
+  /** Shows the overlay until the promise has settled. */
   async during<Result>(work: Promise<Result>): Promise<Result> {
     void this.showLoading(work);
     return work.finally(() => void this.dismiss(work));
@@ -40,14 +37,14 @@ export class LoaderService {
   }
 
   private async present() {
-    // A double tap is quicker than the overlay.
+    // Blocks taps until the overlay is there.
     const shield = document.createElement('div');
     shield.style.cssText = 'position: fixed; inset: 0; z-index: 50000';
     document.body.append(shield);
     const overlay = await this.create().finally(() => shield.remove());
-    const patience = setTimeout(() => (overlay.backdropDismiss = true), dismissableAfterMs);
+    const timer = setTimeout(() => (overlay.backdropDismiss = true), dismissableAfterMs);
     void overlay.onDidDismiss().then(({ role }) => {
-      clearTimeout(patience);
+      clearTimeout(timer);
       if (role === 'backdrop') this.reset();
     });
     return overlay;
@@ -56,7 +53,7 @@ export class LoaderService {
   private async create() {
     const controller = await this.overlays();
     const overlay = await controller.create({
-      // A dialog that closes while this one fades leaves the page hidden from screen readers.
+      // An animation can make Ionic leave the page hidden from screen readers.
       animated: false,
     });
     await overlay.present();

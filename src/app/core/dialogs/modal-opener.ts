@@ -11,7 +11,7 @@ import { lazyInject } from '../lazy-inject';
 import { overlayControllers, dismissAbove } from './overlays';
 import { Say } from './say.service';
 
-/** Opens modals, a double tap only one, and waits for what each hands back when it has closed. */
+/** Returns a function that opens a modal and resolves to its result. A double tap opens only one. */
 export function modalOpener() {
   const modals = lazyInject(overlayControllers.modal);
   const opening = new Set<unknown>();
@@ -30,7 +30,7 @@ export function modalOpener() {
   };
 }
 
-/** Closes the modal in which the calling component stands, and hands back a result. */
+/** Returns a function that closes the modal of the calling component with a result. */
 export function modalCloser() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   return async (result?: unknown) => {
@@ -39,15 +39,15 @@ export function modalCloser() {
 }
 
 /**
- * Closes the modal in which the calling component stands, with all that lies over it, when what it shows
- * is no more: `why` answers nothing before, then the line that is said.
+ * Closes the modal of the calling component, and everything above it, as soon as `reason` returns a text,
+ * which the user is shown.
  */
-export function closeModalWhenGone(why: () => string | undefined) {
+export function closeModalWhenGone(reason: () => string | undefined) {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const close = modalCloser();
   const say = inject(Say);
   effect(() => {
-    const text = why();
+    const text = reason();
     if (!text) return;
     untracked(() => {
       dismissAbove(nativeElement);
@@ -57,25 +57,25 @@ export function closeModalWhenGone(why: () => string | undefined) {
   });
 }
 
-/** The phone's back key, and a tap beside the modal, do this in place of closing it. */
-export function onModalBackKey(leave: () => unknown) {
+/** Replaces what the back key and a tap outside the modal do. */
+export function onModalBackKey(handler: () => unknown) {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   afterNextRender(() => {
     const modal = nativeElement.closest('ion-modal');
     if (!modal) return;
     modal.canDismiss = (_result?: unknown, role?: string) => {
-      if (role === 'backdrop') leave();
+      if (role === 'backdrop') handler();
       return Promise.resolve(role !== 'backdrop');
     };
   });
 }
 
-/** What screen readers call the modal in which the calling component stands, if it stands in one. */
-export function setModalLabel(name: () => string) {
+/** Sets the name of the calling component's modal for screen readers. */
+export function setModalLabel(label: () => string) {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-  // Ionic takes a name only before the modal is made.
+  // Ionic only accepts a label when the modal is created.
   afterRenderEffect(() => {
-    const text = name();
+    const text = label();
     const modal = nativeElement.closest('ion-modal')?.shadowRoot;
     if (text) modal?.querySelector('[role=dialog]')?.setAttribute('aria-label', text);
   });

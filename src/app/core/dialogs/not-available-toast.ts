@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from './say.service';
 
-/** Says that a screen is still to come. */
+/** For screens that do not exist yet. */
 export function notAvailableToast() {
   const say = inject(Say);
   return () => say.toast('common.notAvailable');

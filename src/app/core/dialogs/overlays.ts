@@ -1,4 +1,4 @@
-/** Ionic's overlays: large, and nothing that the first screen needs. */
+/** Loaded on demand: they are large, and the first screen does not need them. */
 export const overlayControllers = {
   actionSheet: () =>
     import('@ionic/angular/action-sheet-controller').then((file) => file.ActionSheetController),
@@ -12,20 +12,20 @@ const dismiss = (dialogs: Iterable<HTMLIonModalElement>) => {
   for (const dialog of dialogs) void dialog.dismiss(undefined, 'cancel');
 };
 
-/** Takes away what lies over a page that is left without the user's doing. */
+/** Dismisses the overlays that match the selector. */
 export const dismissAll = (selector: string) =>
   dismiss(document.querySelectorAll<HTMLIonModalElement>(selector));
 
-/** What an alert says may be why the page is left. */
+/** Leaves alerts open: they may explain why the page is closing. */
 export const closeModals = () => dismissAll('ion-modal:not(.whole-screen)');
 
-/** They go with what they are about; an alert that only tells may be why that is left. */
+/** Leaves other alerts open: they may explain why the page is closing. */
 export const closeQuestions = () => dismissAll('ion-alert.question, ion-action-sheet, ion-popover');
 
-/** Takes away what was opened over the modal that holds this; nothing when there is none. */
+/** Dismisses the overlays above the modal that contains the element. */
 export function dismissAbove(content: Element | null) {
-  const dialogs = 'ion-modal:not(.whole-screen), ion-alert, ion-action-sheet, ion-popover';
-  const open = [...document.querySelectorAll<HTMLIonModalElement>(dialogs)];
-  const place = open.findIndex((dialog) => dialog.contains(content));
-  if (content && place >= 0) dismiss(open.slice(place + 1));
+  const selector = 'ion-modal:not(.whole-screen), ion-alert, ion-action-sheet, ion-popover';
+  const open = [...document.querySelectorAll<HTMLIonModalElement>(selector)];
+  const index = open.findIndex((dialog) => dialog.contains(content));
+  if (content && index >= 0) dismiss(open.slice(index + 1));
 }

@@ -9,11 +9,11 @@ export interface PromptOptions {
   text?: string;
   cancel?: string;
   ok: string;
-  /** Follows the cancel button alone, not a tap beside the dialog. */
+  /** Called for the cancel button, but not for a tap outside the dialog. */
   onCancel?: () => void;
 }
 
-/** Asks by a dialog with fields: the answer is what was entered, or undefined when the user gave up. */
+/** Returns a function that shows a dialog with fields. It resolves to undefined when the user cancels. */
 export function promptDialog() {
   const alert = inject(AlertService);
   const say = inject(Say);
@@ -22,7 +22,7 @@ export function promptDialog() {
     inputs: AlertInput[],
   ) =>
     new Promise<{ values: Values } | undefined>((resolve) => {
-      const giveUp = () => resolve(undefined);
+      const cancelPrompt = () => resolve(undefined);
       void alert
         .showPrompt<Values>(
           say.translate(head),
@@ -31,13 +31,13 @@ export function promptDialog() {
           say.translate(cancel),
           () => {
             onCancel?.();
-            giveUp();
+            cancelPrompt();
           },
           say.translate(ok),
           (values) => resolve({ values }),
         )
-        // A tap outside closes the dialog without any button.
+        // A tap outside closes the dialog without calling a handler.
         .then((dialog) => dialog.onDidDismiss())
-        .then(giveUp);
+        .then(cancelPrompt);
     });
 }

@@ -3,20 +3,17 @@ import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from './alert.service';
 import { ToastService } from './toast.service';
 
-/**
- * Speaks to the user in his language. Texts are keys of the dictionary; what is no key, such as the
- * cloud's own words, is said as it stands.
- */
+/** Shows texts in the user's language. They are dictionary keys; other texts are shown as they are. */
 @Service()
 export class Say {
   private readonly alerts = inject(AlertService);
   private readonly toasts = inject(ToastService);
   private readonly translations = inject(TranslateService);
 
-  /** How often a screen has said that what it was about is gone. */
+  /** How often `gone` was called. */
   goneCount = 0;
 
-  /** `values` fill in the places that the text leaves open. */
+  /** `values` are the parameters of the text. */
   translate = (key: string, values?: object): string =>
     key && (this.translations.instant(key, values) as string);
 
@@ -32,7 +29,7 @@ export class Say {
     void this.toasts.topToast_Short(this.translate(key, values));
   }
 
-  /** Why a page or dialog leaves by itself: what it has shown is no more. */
+  /** Explains why a page or modal closes itself: its record was deleted. */
   gone(key: string) {
     this.goneCount++;
     this.longToast(key);

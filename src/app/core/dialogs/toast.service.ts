@@ -4,8 +4,8 @@ import { lazyInject } from '../lazy-inject';
 import { overlayControllers } from './overlays';
 
 /**
- * Shows short messages that go by themselves; each call hands its message over, to end it sooner. What
- * stands on the screen is not said again.
+ * Shows short messages, each only once at a time. The methods return the toast, so that it can be
+ * dismissed early.
  */
 @Service()
 export class ToastService {
@@ -24,12 +24,12 @@ export class ToastService {
     });
 
   private show(message: string, options: ToastOptions) {
-    const known = this.shown.get(message);
-    if (known) return known;
+    const shownToast = this.shown.get(message);
+    if (shownToast) return shownToast;
     const toast = this.present(message, options);
     this.shown.set(message, toast);
-    const forget = () => this.shown.delete(message);
-    toast.then((shown) => shown.onDidDismiss().then(forget), forget);
+    const remove = () => this.shown.delete(message);
+    toast.then((shown) => shown.onDidDismiss().then(remove), remove);
     return toast;
   }
 

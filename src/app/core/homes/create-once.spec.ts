@@ -11,20 +11,22 @@ interface Scene {
 function open() {
   const cloud: Scene[] = [{ _id: 'old', name: 'Party' }];
   const log: string[] = [];
-  let lists = true;
+  let canList = true;
   TestBed.configureTestingModule({ providers: [{ provide: DataService, useValue: {} }] });
-  const making = TestBed.runInInjectionContext(() =>
-    createOnce<Scene>(
-      () => [cloud[0]!],
-      (_ds, ok, err) => (lists ? ok([...cloud]) : err({ status: 0 })),
-    ),
-  );
-  /** What becomes of the request that makes the record. */
-  const make = async (
+  const openPage = () =>
+    TestBed.runInInjectionContext(() =>
+      createOnce<Scene>(
+        () => [cloud[0]!],
+        (_ds, ok, err) => (canList ? ok([...cloud]) : err({ status: 0 })),
+      ),
+    );
+  let creation = openPage();
+  /** `respond` decides whether the cloud creates the record, and how it responds. */
+  const create = async (
     name: string,
-    ending: (make: () => string, ok: Ok<string>, err: Err) => void,
+    respond: (add: () => string, ok: Ok<string>, err: Err) => void,
   ) => {
-    making.send(
+    creation.send(
       { name },
       (ok, err) => {
         const add = () => {
@@ -32,42 +34,53 @@ function open() {
           cloud.push({ _id, name });
           return _id;
         };
-        log.push('asked');
-        ending(add, ok, err);
+        log.push('sent');
+        respond(add, ok, err);
       },
       (id) => log.push(id),
       () => log.push('failed'),
     );
-    await vi.waitFor(() => expect(making.busy()).toBe(false));
+    await vi.waitFor(() => expect(creation.busy()).toBe(false));
   };
-  return { make, log, listing: (now: boolean) => (lists = now) };
+  const reopenPage = () => (creation = openPage());
+  return { create, log, reopenPage, setCanList: (value: boolean) => (canList = value) };
 }
 
-const unanswered = { status: 0 };
+const lostResponse = { status: 0 };
 
-it('takes the record that a lost answer made for done, and makes no second one', async () => {
-  const { make, log, listing } = open();
-  await make('Party', (add, _ok, err) => (add(), err(unanswered)));
-  expect(log).toEqual(['asked', 'new-1']);
+it('recognises a record that was created although the response was lost', async () => {
+  const { create, log, setCanList } = open();
+  await create('Party', (add, _ok, err) => (add(), err(lostResponse)));
+  expect(log).toEqual(['sent', 'new-1']);
 
   log.length = 0;
-  listing(false);
-  await make('Movie', (add, _ok, err) => (add(), err(unanswered)));
-  await make('Movie', (add, ok) => ok(add()));
-  expect(log).toEqual(['asked', 'failed', 'failed']);
-  listing(true);
-  await make('Movie', (add, ok) => ok(add()));
-  expect(log).toEqual(['asked', 'failed', 'failed', 'new-2']);
+  setCanList(false);
+  await create('Movie', (add, _ok, err) => (add(), err(lostResponse)));
+  await create('Movie', (add, ok) => ok(add()));
+  expect(log).toEqual(['sent', 'failed', 'failed']);
+  setCanList(true);
+  await create('Movie', (add, ok) => ok(add()));
+  expect(log).toEqual(['sent', 'failed', 'failed', 'new-2']);
 });
 
-it('asks again when nothing was made, or something else is wanted by now', async () => {
-  const { make, log } = open();
-  await make('Party', (_add, _ok, err) => err(unanswered));
-  await make('Party', (add, ok) => ok(add()));
-  expect(log).toEqual(['asked', 'failed', 'asked', 'new-1']);
-  // An answer is an answer.
-  await make('Party', (_add, _ok, err) => err({ status: 400 }));
-  expect(log.slice(4)).toEqual(['asked', 'failed']);
+it('recognises the record on a new page, when the list could not be read before', async () => {
+  const { create, log, reopenPage, setCanList } = open();
+  setCanList(false);
+  await create('Party', (add, _ok, err) => (add(), err(lostResponse)));
+  reopenPage();
+  setCanList(true);
+  await create('Movie', (add, ok) => ok(add()));
+  await create('Party', (add, ok) => ok(add()));
+  expect(log).toEqual(['sent', 'failed', 'sent', 'new-2', 'new-1']);
+});
+
+it('sends again when no record was created, also after a refusal', async () => {
+  const { create, log } = open();
+  await create('Party', (_add, _ok, err) => err(lostResponse));
+  await create('Party', (add, ok) => ok(add()));
+  expect(log).toEqual(['sent', 'failed', 'sent', 'new-1']);
+  await create('Party', (_add, _ok, err) => err({ status: 400 }));
+  expect(log.slice(4)).toEqual(['sent', 'failed']);
 });
 
 it.each([
@@ -77,6 +90,6 @@ it.each([
   [{ days: [1, 2] }, { days: [1] }, false],
   [{ actions: [{ _id: 'a', on: true }] }, { actions: [{ on: false }] }, false],
   [{ name: 'Party' }, { name: 'Movie' }, false],
-])('finds %o to say what %o says: %s', (record, sent, isSame) => {
-  expect(matchesContent(record, sent)).toBe(isSame);
+])('matches %o with %o: %s', (record, content, isMatch) => {
+  expect(matchesContent(record, content)).toBe(isMatch);
 });

@@ -1,82 +1,100 @@
-import { inject } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { Err, hasResponse } from '../model/http-error';
 import { exclusiveRequest } from '../pages/exclusive-request';
 import { Request } from '../requests';
 import { CloudApi, DataService } from '../rest/data.service';
+import { SessionService } from '../rest/session.service';
+import { LocalService } from '../storage/local.service';
 
-interface Listed {
+interface Identified {
   _id: string;
 }
 
 /**
- * Makes records, one at a time. Without an answer nobody knows whether the cloud has made one: then, and
- * before the next attempt, its list tells. What stands there, was not known before and says the same is
- * what was asked for. `known` are the records that the phone knows, `list` asks for those of the cloud.
+ * The requests whose responses were lost, with the ids of the records that existed before. They outlive
+ * their page, which the user may open and fill in again.
  */
-export function createOnce<Item extends Listed>(
+@Service()
+class LostCreations {
+  /** By session, home and content. */
+  readonly idsBefore = new Map<string, ReadonlySet<string>>();
+}
+
+/**
+ * Creates records without duplicates: after a lost response it first looks for the new record in the
+ * cloud's list. `known` returns the records that the phone knows, `list` loads those of the cloud.
+ */
+export function createOnce<Item extends Identified>(
   known: () => readonly Item[] | undefined,
-  list: (ds: CloudApi, ...answer: Parameters<Request<readonly Item[]>>) => void,
+  list: (ds: CloudApi, ...callbacks: Parameters<Request<readonly Item[]>>) => void,
 ) {
   const ds = inject(DataService);
+  const local = inject(LocalService);
+  const session = inject(SessionService);
+  const { idsBefore } = inject(LostCreations);
   const saving = exclusiveRequest();
-  /** The ids known before the attempt whose answer was lost. */
-  let before: ReadonlySet<string> | undefined;
 
   return {
     busy: saving.busy,
-    /** `create` answers the new record's id, if anybody needs it; `content` is what its record will say. */
+    /**
+     * `create` responds with the new record's id. `content` are the fields by which it is recognised, and
+     * what it belongs to.
+     */
     send(
       content: object,
       create: Request<string>,
       done: (id: string) => unknown,
       failed: Err = () => undefined,
     ) {
-      const attempt: Request<string> = (ok, err) => {
-        const ids = before ?? new Set(known()?.map(({ _id }) => _id));
-        const look = (cloud: CloudApi, missing: () => void, unread: Err) =>
+      const key = JSON.stringify([session.endedCount(), local.getCurrentHome(), content]);
+      const request: Request<string> = (ok, err) => {
+        const knownIds = idsBefore.get(key) ?? new Set(known()?.map(({ _id }) => _id));
+        const findCreated = (cloud: CloudApi, onMissing: () => void, onError: Err) =>
           list(
             cloud,
-            (all) => {
-              const made = all.find((one) => !ids.has(one._id) && matchesContent(one, content));
-              if (made) ok(made._id);
-              else missing();
+            (records) => {
+              const created = records.find(
+                (record) => !knownIds.has(record._id) && matchesContent(record, content),
+              );
+              if (created) ok(created._id);
+              else onMissing();
             },
-            unread,
+            onError,
           );
-        const ask = () =>
+        const sendRequest = () =>
           create(ok, (failure) => {
             const fail = () => err(failure);
-            if (hasResponse(failure)) return fail();
-            before = ids;
-            look(ds.background, fail, fail);
+            if (hasResponse(failure) || failure?.aborted) return fail();
+            idsBefore.set(key, knownIds);
+            findCreated(ds.background, fail, fail);
           });
-        if (before) look(ds, ask, err);
-        else ask();
+        if (idsBefore.has(key)) findCreated(ds, sendRequest, err);
+        else sendRequest();
       };
-      const made = (id: string) => {
-        before = undefined;
+      const onCreated = (id: string) => {
+        idsBefore.delete(key);
         return done(id);
       };
-      saving.send(attempt, made, failed);
+      saving.send(request, onCreated, failed);
     },
   };
 }
 
 /**
- * Whether a record of the cloud says what was sent. It may leave fields out, write numbers as texts, and
- * have a whole record where its id was sent.
+ * Whether a record of the cloud has the content that was sent. The cloud may leave out fields, write
+ * numbers as texts, and return a whole record where its id was sent.
  */
-export function matchesContent(record: unknown, sent: unknown): boolean {
-  if (sent === undefined || sent === null) return true;
-  if (Array.isArray(sent)) {
-    if (!Array.isArray(record) || record.length !== sent.length) return false;
-    return sent.every((one, at) => matchesContent(record[at], one));
+export function matchesContent(record: unknown, content: unknown): boolean {
+  if (content === undefined || content === null) return true;
+  if (Array.isArray(content)) {
+    if (!Array.isArray(record) || record.length !== content.length) return false;
+    return content.every((item, index) => matchesContent(record[index], item));
   }
-  const fields = Object(record) as Record<string, unknown> & Partial<Listed>;
-  if (typeof sent === 'object')
-    return Object.entries(sent).every(
+  const fields = Object(record) as Record<string, unknown> & Partial<Identified>;
+  if (typeof content === 'object')
+    return Object.entries(content).every(
       ([name, value]) => !(name in fields) || matchesContent(fields[name], value),
     );
   const value = fields._id ?? record;
-  return String(value) === String(sent) || Number(value) === Number(sent);
+  return String(value) === String(content) || Number(value) === Number(content);
 }

@@ -4,21 +4,21 @@ import { DataService } from '../rest/data.service';
 import { createOnce } from './create-once';
 import { HomeRecords } from './home-records';
 
-/** Adds rooms to a home; other screens offer them from then on. */
+/** As `createOnce`, for a room of this home. */
 export function createRoomOnce(home: string) {
   const ds = inject(DataService);
   const records = inject(HomeRecords);
-  const known = () =>
+  const knownRooms = () =>
     records.home() === home
       ? records.devices.value()?.rooms.map(({ room_id: _id }) => ({ _id }))
       : undefined;
-  const making = createOnce<Pick<Room, '_id'>>(known, (cloud, ok, err) =>
+  const creation = createOnce<Pick<Room, '_id'>>(knownRooms, (cloud, ok, err) =>
     cloud.getHomesRooms(home, ({ rooms }) => ok(rooms), err),
   );
   return {
-    busy: making.busy,
+    busy: creation.busy,
     send(content: Omit<Room, '_id'>, done: (room: Room) => unknown, failed?: () => void) {
-      making.send(
+      creation.send(
         content,
         (ok, err) =>
           ds.postCreateRoom({ ...content, home, _id: home }, ({ room }) => ok(room._id), err),

@@ -3,8 +3,7 @@ import { failureOf } from '../requests';
 import { outbox } from './outbox';
 
 /**
- * The new secrets by which devices prove themselves since they were set up again, by the devices' own
- * ids. A home cannot use its device without.
+ * Sends the secrets of devices that were set up again to the cloud, which needs them to reach the device.
  */
 @Service()
 export class DeviceSecrets {
@@ -13,7 +12,7 @@ export class DeviceSecrets {
   );
 
   readonly put = this.outbox.put;
-  /** It has got a home anew, and the cloud its secret with that. */
+  /** Not needed after the device was added to a home: that request contains the secret. */
   readonly remove = this.outbox.remove;
   readonly send = this.outbox.send;
   readonly flush = this.outbox.flush;

@@ -2,29 +2,29 @@ import { inject, Service } from '@angular/core';
 import { CacheStoreService } from '../storage/cache-store.service';
 
 const listNames = ['devices', 'remotes', 'scenes'] as const;
-/** What a home holds, as the cloud lists it. */
 export type HomeListName = (typeof listNames)[number];
 
-const keyOf = (kind: HomeListName, home: string) => `home_${kind}_${home}`;
+const keyOf = (name: HomeListName, home: string) => `home_${name}_${home}`;
 
-/** What each of the user's homes held last, for starts without the cloud and for screens that cannot wait. */
+/** The last lists of each home, shown until the cloud responds and while it is unreachable. */
 @Service()
 export class HomeCache {
   private readonly ps = inject(CacheStoreService);
 
-  save(kind: HomeListName, home: string, list: unknown) {
+  save(name: HomeListName, home: string, list: unknown) {
     this.ps
-      .setPlainData(keyOf(kind, home), list)
-      .catch((error: unknown) => console.error(`The ${kind} were not cached`, error));
+      .setPlainData(keyOf(name, home), list)
+      .catch((error: unknown) => console.error(`The list of ${name} could not be cached`, error));
   }
 
-  load = <List>(kind: HomeListName, home: string): Promise<List | undefined> =>
-    this.ps.getPlainData<List>(keyOf(kind, home)).catch(() => undefined);
+  load = <List>(name: HomeListName, home: string): Promise<List | undefined> =>
+    this.ps.getPlainData<List>(keyOf(name, home)).catch(() => undefined);
 
-  /** The home is none of the user's any more. */
   remove(home: string) {
     this.ps
-      .clearCache(listNames.map((kind) => keyOf(kind, home)))
-      .catch((error: unknown) => console.error('A home stays in the cache', error));
+      .clearCache(listNames.map((name) => keyOf(name, home)))
+      .catch((error: unknown) =>
+        console.error('A home could not be removed from the cache', error),
+      );
   }
 }

@@ -1,18 +1,18 @@
 import { RoomsDeviceList, UserDevice } from '../model/device';
 import { buildHomeIndex, roomEntries } from './home-index';
 
-const device = (_id: string, device_type: string, outputs: string[] = []) =>
+const device = (_id: string, device_type: string, switchIds: string[] = []) =>
   ({
     _id,
     wd_id: `wd-${_id}`,
     device_name: 'Blind',
     device_type,
-    switch_appliances: outputs.map((output) => ({ _id: output })),
+    switch_appliances: switchIds.map((id) => ({ _id: id })),
   }) as UserDevice;
 
-it('finds what has the same name, and what is listed twice once', () => {
-  const lonely = device('3', 'SW_1_REL', ['switches_others_S3']);
-  const reply: RoomsDeviceList = {
+it('indexes records by id, and a device that is listed twice once', () => {
+  const withoutRoom = device('3', 'SW_1_REL', ['switches_others_S3']);
+  const list: RoomsDeviceList = {
     rooms: [
       {
         room_id: 'hall',
@@ -20,10 +20,10 @@ it('finds what has the same name, and what is listed twice once', () => {
         devices: [device('1', 'TOUCH_CURT', ['S1']), device('2', 'CURTAIN_DRIVER')],
       },
     ],
-    other_devices: [lonely],
+    other_devices: [withoutRoom],
   };
   const remote = { _id: 'tv', name: 'TV', type: 'TV' };
-  const rooms = [...roomEntries(reply), { room_id: '', devices: [lonely] }];
+  const rooms = [...roomEntries(list), { room_id: '', devices: [withoutRoom] }];
   const index = buildHomeIndex(rooms, [remote]);
 
   expect([...index.curtains.keys()]).toEqual(['1', '2']);

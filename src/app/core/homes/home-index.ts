@@ -5,20 +5,20 @@ import { IrAppliance } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
 import { sceneRecordId } from './scene-record-id';
 
-/** A room with its devices; those outside rooms stand in one without a name whose id is "others". */
+/** A room with its devices. Those without a room are in an entry with the id "others" and no name. */
 export interface RoomEntry {
   room_id: string;
   room_name?: string;
   devices: UserDevice[];
 }
 
-/** Whatever automations of a home can name, by its own id. */
+/** A home's records by their ids. */
 export interface HomeIndex {
   readonly rooms: ReadonlyMap<string, RoomEntry>;
   readonly devices: ReadonlyMap<string, UserDevice>;
-  /** Each knows its device by `UDid` and `device_id`. */
+  /** Each has its device's ids in `UDid` and `device_id`. */
   readonly switches: ReadonlyMap<string, SwitchAppliance>;
-  /** By the ids of their devices. */
+  /** By the record ids of their devices. */
   readonly curtains: ReadonlyMap<string, UserDevice>;
   readonly remotes: ReadonlyMap<string, IrAppliance>;
   readonly scenes: ReadonlyMap<string, SceneRecord>;
@@ -26,7 +26,6 @@ export interface HomeIndex {
   readonly roomOf: ReadonlyMap<string, RoomEntry>;
 }
 
-/** Every room of the home, also those in which nothing can be switched. */
 export const roomEntries = ({ rooms, other_devices }: RoomsDeviceList): RoomEntry[] => [
   ...rooms,
   ...(other_devices?.length ? [{ room_id: 'others', devices: other_devices }] : []),
@@ -35,7 +34,7 @@ export const roomEntries = ({ rooms, other_devices }: RoomsDeviceList): RoomEntr
 export const isCurtain = ({ device_type }: Pick<UserDevice, 'device_type'>) =>
   (device_type ?? '') in AppConstants.CURTAINS;
 
-/** A device that is listed twice counts once, in its first room. */
+/** A device that is listed twice belongs to the first room. */
 export function buildHomeIndex(
   rooms: readonly RoomEntry[],
   remotes: readonly IrAppliance[] = [],
@@ -49,10 +48,10 @@ export function buildHomeIndex(
       if (devices.has(device._id)) continue;
       devices.set(device._id, device);
       roomOf.set(device._id, room);
-      for (const output of device.switch_appliances ?? []) {
-        output.UDid ||= device._id;
-        output.device_id ||= device.wd_id;
-        switches.set(stripCachePrefix(output._id), output);
+      for (const record of device.switch_appliances ?? []) {
+        record.UDid ||= device._id;
+        record.device_id ||= device.wd_id;
+        switches.set(stripCachePrefix(record._id), record);
       }
     }
   }

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { RoomsDeviceList, UserDevice } from '../model/device';
 import { Err, Ok } from '../model/http-error';
@@ -6,7 +7,8 @@ import { DataService } from '../rest/data.service';
 import { sanitize } from '../rest/schema';
 import { LocalService } from '../storage/local.service';
 import { HomeRecords } from './home-records';
-import { HomeCache } from './home-cache';
+import { HomeCache, HomeListName } from './home-cache';
+import { RecordEdit } from './save-record';
 
 const fan = { _id: 'r-fan', wd_id: 'fan', device_name: 'Fan' } as UserDevice;
 const lamp = { _id: 'r-lamp', wd_id: 'lamp', device_name: 'Lamp' } as UserDevice;
@@ -18,8 +20,8 @@ const listOf = (...devices: UserDevice[]): RoomsDeviceList => ({
 describe('HomeRecords', () => {
   let records: HomeRecords;
   let local: LocalService;
-  let asked: { home: string; ok: Ok<RoomsDeviceList>; err: Err }[];
-  const enter = (home: string) => {
+  let requests: { home: string; ok: Ok<RoomsDeviceList>; err: Err }[];
+  const switchTo = (home: string) => {
     local.setCurrentHome(home);
     TestBed.inject(EventsService).publish('__entered_home');
   };
@@ -28,84 +30,130 @@ describe('HomeRecords', () => {
 
   beforeEach(() => {
     localStorage.clear();
-    asked = [];
+    requests = [];
     local = TestBed.inject(LocalService);
     local.setCurrentHome('lake');
     records = TestBed.inject(HomeRecords);
     vi.spyOn(TestBed.inject(DataService).background, 'getSboards').mockImplementation(
-      (home, ok, err) => void asked.push({ home, ok, err }),
+      (home, ok, err) => void requests.push({ home, ok, err }),
     );
   });
 
-  it('shows what the phone knows until the cloud answers, also when it never does', async () => {
+  it('shows cached records until the cloud responds, or when it does not', async () => {
     TestBed.inject(HomeCache).save('devices', 'lake', listOf(fan));
     records.refresh(['devices']);
-    asked[0]!.err();
+    requests[0]!.err();
     await vi.waitFor(() => expect(records.devices.status()).toBe('read'));
     expect(nameOf('r-fan')).toBe('Fan');
-    // What the cache lacks may be there all the same.
+    // The cache may be out of date.
     expect(records.isGone('devices', 'r-lamp')).toBe(false);
   });
 
-  it('lets nothing of one home pass for that of the next', async () => {
+  it('keeps the records of two homes apart', async () => {
     records.refresh(['devices']);
-    enter('hill');
+    switchTo('hill');
     records.refresh(['devices']);
-    asked[0]!.ok(listOf(fan));
+    requests[0]!.ok(listOf(fan));
     await settle();
     expect(nameOf('r-fan')).toBeUndefined();
-    asked[1]!.ok(listOf(lamp));
-    expect([asked[1]!.home, nameOf('r-lamp')]).toEqual(['hill', 'Lamp']);
+    requests[1]!.ok(listOf(lamp));
+    expect([requests[1]!.home, nameOf('r-lamp')]).toEqual(['hill', 'Lamp']);
     expect(await TestBed.inject(HomeCache).load('devices', 'lake')).toBeUndefined();
   });
 
-  it('knows the home of whoever has just signed in', () => {
-    enter('');
+  it('uses the home of a new user after signing in', () => {
+    switchTo('');
     local.setUser({ _id: 'asha', default_home: 'hill' });
     TestBed.inject(EventsService).publish('signed-in');
     expect(records.home()).toBe('hill');
   });
 
-  it('asks again when an answer under way cannot know of a change', () => {
+  it('repeats a request that was under way during a change', () => {
     records.refresh(['devices']);
-    asked[0]!.ok(listOf(fan, lamp));
+    requests[0]!.ok(listOf(fan, lamp));
     records.refresh(['devices']);
     records.change('devices', 'r-fan', { device_name: 'Big Fan' });
-    asked[1]!.ok(listOf(fan, lamp));
+    requests[1]!.ok(listOf(fan, lamp));
     expect(nameOf('r-fan')).toBe('Big Fan');
-    asked[2]!.ok(listOf({ ...fan, device_name: 'Big Fan' }, lamp));
+    requests[2]!.ok(listOf({ ...fan, device_name: 'Big Fan' }, lamp));
     expect(nameOf('r-fan')).toBe('Big Fan');
   });
 
-  it('takes for gone only what a whole list of the cloud lacks', async () => {
+  it('considers a record gone only when a complete list lacks it', async () => {
     records.refresh(['devices']);
     const broken = { rooms: [{ room_id: 'hall', devices: [{ ...fan }, { wd_id: 'lamp' }] }] };
     const device = { _id: 'id', wd_id: 'id' } as const;
     const partial = sanitize({ rooms: [{ room_id: 'id', devices: [device] }] }, broken);
-    asked[0]!.ok(partial as RoomsDeviceList);
+    requests[0]!.ok(partial as RoomsDeviceList);
     expect(records.isGone('devices', 'r-lamp')).toBe(false);
     expect(await TestBed.inject(HomeCache).load('devices', 'lake')).toBeUndefined();
     records.refresh(['devices']);
-    asked[1]!.ok(listOf(fan));
+    requests[1]!.ok(listOf(fan));
     expect(records.isGone('devices', 'r-lamp')).toBe(true);
   });
 
-  it('reads for a screen to come once, and for that home alone', () => {
+  it('uses a prefetched list once, and only for the same home', () => {
     records.prefetch(['devices']);
     records.refresh(['devices']);
-    expect(asked).toHaveLength(1);
+    expect(requests).toHaveLength(1);
     records.prefetch(['devices']);
-    enter('hill');
+    switchTo('hill');
     records.refresh(['devices']);
-    expect(asked.map(({ home }) => home)).toEqual(['lake', 'lake', 'hill']);
+    expect(requests.map(({ home }) => home)).toEqual(['lake', 'lake', 'hill']);
   });
 
-  it('reads again only what is older than the screen allows', () => {
+  it('loads a list again only when it is older than `maxAgeMs`', () => {
     records.refresh(['devices'], 1000);
-    asked[0]!.ok(listOf(fan));
+    requests[0]!.ok(listOf(fan));
     records.refresh(['devices'], 60_000);
-    expect(asked).toHaveLength(1);
+    expect(requests).toHaveLength(1);
     TestBed.inject(EventsService).publish('REFRESH_DEVICES', { added: 1 });
-    expect(asked).toHaveLength(2);
+    expect(requests).toHaveLength(2);
+  });
+
+  describe('save', () => {
+    const isBig = ({ device_name }: Partial<UserDevice>) => device_name === 'Big Fan';
+    const save = (
+      send: RecordEdit<UserDevice, Partial<UserDevice>>['send'],
+      related: readonly HomeListName[] = [],
+    ) => {
+      const outcome = vi.fn();
+      const build = ({ device_name }: UserDevice) => ({ device_name: `Big ${device_name}` });
+      const edit = { build, send, isSaved: isBig };
+      records.save('devices', 'r-fan', edit, related)(outcome, () => outcome('failed'));
+      return outcome;
+    };
+
+    beforeEach(() => records.devices.value.set(listOf({ ...fan, device_name: 'Old' })));
+
+    it('changes the newest record, also when a related list cannot be loaded', async () => {
+      vi.spyOn(TestBed.inject(DataService).background, 'getIrAppliances').mockImplementation(
+        (_home, _ok, err) => err(),
+      );
+      const outcome = save((_cloud, _content, ok) => ok(undefined), ['remotes']);
+      requests[0]!.ok(listOf(fan));
+      await vi.waitFor(() => expect(outcome.mock.calls).toEqual([[{ device_name: 'Big Fan' }]]));
+    });
+
+    it('sends nothing without the newest record', async () => {
+      const say = vi.spyOn(TestBed.inject(Say), 'longToast').mockReturnValue();
+      const send = vi.fn();
+      const outcome = save(send);
+      requests[0]!.err({ status: 500 });
+      await vi.waitFor(() => expect(outcome.mock.calls).toEqual([['failed']]));
+      expect(send).not.toHaveBeenCalled();
+      expect(say).toHaveBeenCalledWith('common.newestNotLoaded');
+    });
+
+    it.each([
+      ['Big Fan', { device_name: 'Big Fan' }],
+      ['Fan', 'failed'],
+    ])('looks after a lost response and finds %s', async (device_name, expected) => {
+      const outcome = save((_cloud, _content, _ok, err) => err({ status: 0 }));
+      requests[0]!.ok(listOf(fan));
+      await vi.waitFor(() => expect(requests).toHaveLength(2));
+      requests[1]!.ok(listOf({ ...fan, device_name }));
+      await vi.waitFor(() => expect(outcome.mock.calls).toEqual([[expected]]));
+    });
   });
 });

@@ -4,6 +4,7 @@ import { stripCachePrefix } from '../utils/record-ids';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { IrAppliance, IrAppliances } from '../model/infrared';
+import { Request } from '../requests';
 import { SceneRecord } from '../model/scene';
 import { CloudData, cloudData } from '../pages/cloud-data';
 import { onPageEnter } from '../pages/on-page-enter';
@@ -15,9 +16,11 @@ import { isIntact, derivedFrom } from '../rest/schema';
 import { LocalService } from '../storage/local.service';
 import { buildHomeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
 import { HomeListName, HomeCache } from './home-cache';
+import { homeTracker } from './home-tracker';
 import { sceneRecordId } from './scene-record-id';
+import { RecordEdit, recordSaver } from './save-record';
 
-/** The kinds of things that can be looked up by their ids, each with the type of its record. */
+/** What can be looked up by its id, with the type of its record. */
 export interface HomeRecordTypes {
   rooms: RoomEntry;
   devices: UserDevice;
@@ -27,7 +30,7 @@ export interface HomeRecordTypes {
   scenes: SceneRecord;
 }
 
-/** The list in which each of them stands. */
+/** The cloud's list that contains each kind. */
 const listNameOf = {
   rooms: 'devices',
   devices: 'devices',
@@ -36,14 +39,13 @@ const listNameOf = {
   scenes: 'scenes',
 } as const satisfies Record<keyof HomeRecordTypes, HomeListName>;
 
-/** A first screen that takes longer reads for itself. */
-const youngMs = 10_000;
+/** A prefetched list that is older is loaded again. */
+const prefetchMaxAgeMs = 10_000;
 const requestedRelations = 'room,swappliance,wubodevice,deviceType';
 
 /**
- * What the home in use holds, for every screen that shows or commands it: at once what the phone
- * knows, then the cloud's answer. Records are never changed in place: pages keep an id, look its
- * record up, and tell of changes by `change`. Entering another home forgets all of it.
+ * The records of the current home, first from the cache, then from the cloud. They are immutable: pages
+ * keep an id, look up its record, and report changes with `change`.
  */
 @Service()
 export class HomeRecords {
@@ -52,15 +54,15 @@ export class HomeRecords {
   private readonly local = inject(LocalService);
   private readonly session = inject(SessionService);
 
-  /** Id of the home in use; empty when there is none. */
+  /** Id of the current home; empty without one. */
   readonly home = signal(this.local.getCurrentHome() ?? '');
-  private sessionCount = this.session.endedCount();
+  private readonly tracker = homeTracker();
 
   readonly devices = this.createList<RoomsDeviceList>('devices', (home, ok, err) => {
-    // A home without rooms, or where all stands in rooms, may lack that part.
-    const take = (list: Partial<RoomsDeviceList>) =>
+    // Either part may be missing.
+    const onList = (list: Partial<RoomsDeviceList>) =>
       ok(derivedFrom(list, { rooms: list.rooms ?? [], other_devices: list.other_devices ?? [] }));
-    this.ds.getSboards(home, take, err, false, requestedRelations);
+    this.ds.getSboards(home, onList, err, false, requestedRelations);
   });
   readonly remotes = this.createList<IrAppliances>('remotes', (home, ok, err) =>
     this.ds.getIrAppliances(home, ok, err),
@@ -74,21 +76,20 @@ export class HomeRecords {
     ),
   );
   /**
-   * The cloud's last answer for each list: when it was asked for, by `performance.now()`, and whether
-   * nothing of it was missing. Only then is gone what it lacks.
+   * When each list was last loaded from the cloud. Only a complete list proves that a missing record was
+   * deleted.
    */
   private readonly lastAnswers = signal<
-    Partial<Record<HomeListName, { askedMs: number; whole: boolean }>>
+    Partial<Record<HomeListName, { askedMs: number; isComplete: boolean }>>
   >({});
 
-  /** How new each list is, as a time by `performance.now()`; 0 for one that came from the cache. */
+  /** The age of each list as a `performance.now()` time; 0 for a list from the cache. */
   readonly asOfMs: Record<HomeListName, number> = { devices: 0, remotes: 0, scenes: 0 };
 
-  /** When lists were asked for on behalf of a screen that is still to come. */
+  private readonly saveRecord = recordSaver();
   private readonly prefetchedMs = new Map<HomeListName, number>();
   private readonly deletedHere = new Set<string>();
 
-  /** Everything that is known of the home, by its own id. */
   readonly index: Signal<HomeIndex> = computed(() =>
     buildHomeIndex(
       roomEntries(this.devices.value() ?? { rooms: [], other_devices: [] }),
@@ -99,7 +100,7 @@ export class HomeRecords {
 
   constructor() {
     const events = inject(EventsService);
-    // Who shows one of the lists has them read anew himself.
+    this.tracker.enter(this.home());
     events.subscribe('__entered_home', () => this.resetIfHomeChanged());
     events.subscribe('signed-in', () => this.resetIfHomeChanged());
     events.subscribe('REFRESH_DEVICES', () => this.invalidate('devices'));
@@ -109,26 +110,26 @@ export class HomeRecords {
     });
   }
 
-  /** Begins to read lists before their screen is there: its first `renew` takes over these answers. */
+  /** Loads lists before their screen opens: its first `refresh` uses them. */
   prefetch(kinds: readonly HomeListName[]) {
     this.refresh(kinds);
     for (const kind of kinds) this.prefetchedMs.set(kind, performance.now());
   }
 
-  /** Reads these lists anew, unless their answers were asked for within the last `maxAgeMs`. */
+  /** Loads these lists again, unless they are newer than `maxAgeMs`. */
   refresh(kinds: readonly HomeListName[], maxAgeMs = 0) {
     this.resetIfHomeChanged();
     if (!this.home()) return;
     for (const kind of kinds) {
-      const earlyMs = this.prefetchedMs.get(kind) ?? -Infinity;
+      const prefetchedMs = this.prefetchedMs.get(kind) ?? -Infinity;
       this.prefetchedMs.delete(kind);
-      if (performance.now() - earlyMs < youngMs) continue;
+      if (performance.now() - prefetchedMs < prefetchMaxAgeMs) continue;
       const { askedMs = -Infinity } = this.lastAnswers()[kind] ?? {};
       if (performance.now() - askedMs > maxAgeMs) this[kind].load();
     }
   }
 
-  /** The devices as far as the phone knows them, also right after a start without the cloud. */
+  /** Returns the devices without waiting for the cloud. */
   async loadKnownDevices(): Promise<RoomsDeviceList | undefined> {
     this.resetIfHomeChanged();
     await this.loadCached('devices', this.home(), this.devices);
@@ -142,17 +143,17 @@ export class HomeRecords {
     return this.index()[kind].get(id ?? '') as HomeRecordTypes[Kind] | undefined;
   }
 
-  /** Whether the cloud, asked no earlier than `sinceMs`, has said that the home no longer holds it. */
+  /** Whether a complete list, requested at `sinceMs` or later, no longer contains the record. */
   isGone(kind: keyof HomeRecordTypes, id: string, sinceMs = 0): boolean {
-    const { whole = false, askedMs = 0 } = this.lastAnswers()[listNameOf[kind]] ?? {};
-    return whole && askedMs >= sinceMs && !this.find(kind, id);
+    const { isComplete = false, askedMs = 0 } = this.lastAnswers()[listNameOf[kind]] ?? {};
+    return isComplete && askedMs >= sinceMs && !this.find(kind, id);
   }
 
-  /** Its user knows why it is gone. */
+  /** Deleted on this phone: the user need not be told. */
   wasDeletedHere = (kind: keyof HomeRecordTypes, id: string) =>
     this.deletedHere.has(`${kind} ${id}`);
 
-  /** The cloud has agreed to these changes of a record; without changes it was deleted. */
+  /** Call when the cloud has accepted the changes; without `changes` the record was deleted. */
   change<Kind extends keyof HomeRecordTypes>(
     kind: Kind,
     id: string,
@@ -164,7 +165,7 @@ export class HomeRecords {
       );
     if (!changes) this.deletedHere.add(`${kind} ${id}`);
     const { devices, remotes, scenes } = this;
-    const inDevices = (change: (of: UserDevice[]) => UserDevice[]) =>
+    const updateDevices = (change: (devices: UserDevice[]) => UserDevice[]) =>
       devices.value.update(
         (list) =>
           list && {
@@ -172,13 +173,13 @@ export class HomeRecords {
             other_devices: change(list.other_devices),
           },
       );
-    if (kind === 'devices') inDevices((all) => edit(all, ({ _id }) => _id));
+    if (kind === 'devices') updateDevices((all) => edit(all, ({ _id }) => _id));
     if (kind === 'switches')
-      inDevices((all) =>
+      updateDevices((all) =>
         all.map((device) => {
           const { switch_appliances = [] } = device;
-          const isIts = switch_appliances.some(({ _id }) => stripCachePrefix(_id) === id);
-          if (!isIts) return device;
+          const hasSwitch = switch_appliances.some(({ _id }) => stripCachePrefix(_id) === id);
+          if (!hasSwitch) return device;
           return {
             ...device,
             switch_appliances: edit(switch_appliances, ({ _id }) => stripCachePrefix(_id)),
@@ -196,23 +197,40 @@ export class HomeRecords {
     if (kind === 'scenes') scenes.value.update((all) => all && edit(all, sceneRecordId));
     const list = listNameOf[kind];
     this.asOfMs[list] = performance.now();
-    // An answer under way may not know of it.
     this[list].markChanged();
-    if (this.lastAnswers()[list]?.whole) this.cache.save(list, this.home(), this[list].value());
+    if (this.lastAnswers()[list]?.isComplete)
+      this.cache.save(list, this.home(), this[list].value());
   }
 
-  /** Something has come, gone or moved: whoever shows the list reads it anew now. */
+  /**
+   * Sends an edit of the newest record; `ok` gets the content that was sent. The lists of `related`
+   * records are loaded too; if that fails, the edit uses the known ones.
+   */
+  save<Kind extends keyof HomeRecordTypes, Content>(
+    kind: Kind,
+    id: string,
+    edit: RecordEdit<HomeRecordTypes[Kind], Content>,
+    related: readonly HomeListName[] = [],
+  ): Request<Content> {
+    // Related lists are requested last: what they lack is then gone for every record.
+    const lists = [listNameOf[kind], ...related];
+    const load = (onEnd?: (isLoaded: boolean) => void) =>
+      void Promise.all(
+        lists.map((list) => new Promise<boolean>((done) => this[list].load(done))),
+      ).then(([isLoaded = false]) => onEnd?.(isLoaded));
+    return this.saveRecord({ load }, () => this.find(kind, id), edit);
+  }
+
+  /** Loads the list again if it is in use, and marks it as old otherwise. */
   private invalidate(kind: HomeListName) {
     this.lastAnswers.update(({ [kind]: _, ...others }) => others);
     if (this[kind].value()) this[kind].load();
   }
 
-  /** Nothing of one home or user passes for that of the next. */
   private resetIfHomeChanged() {
-    const [home, user] = [this.local.getCurrentHome() ?? '', this.session.endedCount()];
-    if (home === this.home() && user === this.sessionCount) return;
+    const home = this.local.getCurrentHome() ?? '';
+    if (!this.tracker.enter(home)) return;
     this.home.set(home);
-    this.sessionCount = user;
     this.lastAnswers.set({});
     this.prefetchedMs.clear();
     Object.assign(this.asOfMs, { devices: 0, remotes: 0, scenes: 0 });
@@ -221,21 +239,22 @@ export class HomeRecords {
 
   private createList<List extends object>(
     kind: HomeListName,
-    ask: (home: string, ok: Ok<List>, err: Err) => void,
+    request: (home: string, ok: Ok<List>, err: Err) => void,
   ): CloudData<List> {
     const list = cloudData<List>(
       (ok, err) => {
         const home = this.home();
-        const recalled = this.loadCached(kind, home, list);
-        const failed: Err = (failure) => void recalled.then(() => err(failure));
-        if (!home || this.local.getInternetStatus() === 'offline') failed();
-        else ask(home, (answer) => ok(answer), failed);
+        const cacheLoaded = this.loadCached(kind, home, list);
+        // After the cache, so that the status becomes "failed" only without any data.
+        const onError: Err = (failure) => void cacheLoaded.then(() => err(failure));
+        if (!home || this.local.getInternetStatus() === 'offline') onError();
+        else request(home, (answer) => ok(answer), onError);
       },
       (answer, _origin, askedMs) => {
-        const whole = isIntact(answer);
-        this.lastAnswers.update((told) => ({ ...told, [kind]: { askedMs, whole } }));
+        const isComplete = isIntact(answer);
+        this.lastAnswers.update((all) => ({ ...all, [kind]: { askedMs, isComplete } }));
         this.asOfMs[kind] = askedMs;
-        if (whole) this.cache.save(kind, this.home(), answer);
+        if (isComplete) this.cache.save(kind, this.home(), answer);
       },
     );
     return list;
@@ -243,25 +262,25 @@ export class HomeRecords {
 
   private async loadCached<List>(kind: HomeListName, home: string, list: CloudData<List>) {
     if (list.value()) return;
-    const known = await this.cache.load<List>(kind, home);
-    if (known && !list.value() && home === this.home()) list.value.set(known);
+    const isCurrent = this.tracker.remember();
+    const cached = await this.cache.load<List>(kind, home);
+    if (cached && !list.value() && isCurrent()) list.value.set(cached);
   }
 }
 
 /**
- * The home's records for a page, which has these lists renewed whenever they may have grown old: on
- * entry, when the home or its devices changed, and as `onReturn` tells. A page that was opened from
- * one of the lists need not read it again: it says how old it may be when it opens.
+ * The home's records for a page, which keeps these lists up to date. With `maxAgeMs` the page first uses
+ * a list that its opener has just loaded.
  */
 export function homeRecords(kinds: readonly HomeListName[], maxAgeMs?: number): HomeRecords {
   const records = inject(HomeRecords);
-  const renew = () => records.refresh(kinds);
+  const refresh = () => records.refresh(kinds);
   let isNew = true;
   onPageEnter(() => {
     records.refresh(kinds, isNew ? maxAgeMs : 0);
     isNew = false;
   });
-  onRefreshDue(renew);
-  onAppEventWhileShown('__entered_home', renew);
+  onRefreshDue(refresh);
+  onAppEventWhileShown('__entered_home', refresh);
   return records;
 }

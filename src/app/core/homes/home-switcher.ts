@@ -6,13 +6,14 @@ import { Home } from '../model/home';
 import { HttpErrorObject } from '../model/http-error';
 import { NavService } from '../pages/nav.service';
 import { DataService } from '../rest/data.service';
+import { SessionService } from '../rest/session.service';
 import { LocalService } from '../storage/local.service';
 import { successOf } from '../requests';
 import { HomesState } from './homes-state';
 
 /**
- * Makes another home the one that all screens show. Answers false when it could not be entered,
- * which the user then knows.
+ * Returns a function that makes another home the current one. It resolves to false when that failed,
+ * after telling the user.
  */
 export function homeSwitcher() {
   const ds = inject(DataService);
@@ -22,40 +23,43 @@ export function homeSwitcher() {
   const navCtrl = inject(NavService);
   const router = inject(Router);
   const say = inject(Say);
+  const session = inject(SessionService);
 
   const isInToken = ({ _id }: Home) => local.getHomesFromToken().includes(_id);
   const signInAgain = () => successOf((ok, err) => ds.tryRelogin(ok, err));
-  /** Without the cloud nobody knows, and the home is entered as it was known last. */
+  /** Offline the home counts as existing, and is shown from the cache. */
   const isGone = ({ _id }: Home) =>
-    new Promise<boolean>((done) => {
-      const refused = ({ status }: Partial<HttpErrorObject> = {}) =>
-        done(status === 403 || status === 404);
-      if (local.getInternetStatus() === 'offline') done(false);
-      else ds.getAHomeBasic(_id, () => done(false), refused, true, true);
+    new Promise<boolean>((resolve) => {
+      const onError = ({ status }: Partial<HttpErrorObject> = {}) =>
+        resolve(status === 403 || status === 404);
+      if (local.getInternetStatus() === 'offline') resolve(false);
+      else ds.getAHomeBasic(_id, () => resolve(false), onError, true, true);
     });
 
-  /** Why a home cannot be entered. */
+  /** The text that explains why the home cannot be opened; undefined if it can. */
   const findObstacle = async (home: Home): Promise<string | undefined> => {
-    // The token names the homes that it opens; a newer home needs a newer one.
-    if (!isInToken(home) && !(await signInAgain())) return 'HomeEntry.failed';
-    // Others may have deleted the home, or taken the user out of it.
-    return !isInToken(home) || (await isGone(home)) ? 'HomeEntry.gone' : undefined;
+    // The token lists the homes that it gives access to: a new home needs a new token.
+    if (!isInToken(home) && !(await signInAgain())) return 'HomeSwitcher.failed';
+    // Others may have deleted the home or removed the user from it.
+    return !isInToken(home) || (await isGone(home)) ? 'HomeSwitcher.gone' : undefined;
   };
 
   return async (home: Home): Promise<boolean> => {
-    const place = router.url;
+    const startUrl = router.url;
+    const isOver = session.watchForChange();
     const reason = await findObstacle(home);
+    // Without a session the sign-in screen explains the failure.
+    if (isOver()) return false;
     if (reason) {
-      // Who has no token any more reads at the sign-in why.
-      if (reason === 'HomeEntry.gone') say.longToast(reason);
-      else if (local.getToken()) say.alert('common.sorry', reason);
+      if (reason === 'HomeSwitcher.gone') say.longToast(reason);
+      else say.alert('common.sorry', reason);
       homes.refresh();
       return false;
     }
     homes.switchTo(home);
     try {
-      // Whoever has gone elsewhere meanwhile finds the home there.
-      if (router.url === place) await navCtrl.navigateRoot('TabsPage');
+      // A user who has opened another page meanwhile stays there.
+      if (router.url === startUrl) await navCtrl.navigateRoot('TabsPage');
     } finally {
       events.publish('__entered_home');
     }

@@ -17,13 +17,14 @@ const lake = (more: Partial<Home> = {}): Home => ({
 describe('HomesState', () => {
   let state: HomesState;
   let local: LocalService;
-  /** What the cloud is still to answer, in the order of the questions. */
+  /** Requests without a response yet. */
   let lists: Ok<Home[]>[];
   let accounts: Ok<User>[];
 
   beforeEach(async () => {
     localStorage.clear();
-    [lists, accounts] = [[], []];
+    lists = [];
+    accounts = [];
     const ds = TestBed.inject(DataService);
     vi.spyOn(ds, 'getUserHomes').mockImplementation((ok) => void lists.push(ok));
     vi.spyOn(ds, 'getUser').mockImplementation((ok) => void accounts.push(ok));
@@ -37,7 +38,7 @@ describe('HomesState', () => {
   });
   const names = () => state.homes()!.map(({ display_name }) => display_name);
 
-  it('does not let an answer that was under way undo a change', () => {
+  it('keeps a change when an older response arrives', () => {
     state.load(false);
     state.change('lake', { display_name: 'Lake Inn' });
     lists.shift()!([lake()]);
@@ -46,7 +47,7 @@ describe('HomesState', () => {
     expect(names()).toEqual(['Lake Inn']);
   });
 
-  it('keeps what a read of the home in use alone has told, and tells what others have ended', () => {
+  it('keeps fields of a single home, and reports homes that others have deleted', () => {
     state.updateCurrent(lake({ mqttPassword: 'secret', away_mode: true }));
     state.load(false);
     lists.shift()!([lake({ display_name: 'Lake Inn' })]);
@@ -56,7 +57,7 @@ describe('HomesState', () => {
     expect(['lake', 'hill'].map(state.isGone)).toEqual([false, true]);
   });
 
-  it('does not call gone what its user has left himself', () => {
+  it('does not report homes that the user has left', () => {
     state.remove(state.find('hill')!);
     expect(state.isGone('hill')).toBe(false);
     state.load(false);
@@ -64,7 +65,7 @@ describe('HomesState', () => {
     expect(state.isGone('hill')).toBe(false);
   });
 
-  it('follows the default home of the account, but not from before the user’s own choice', () => {
+  it('applies the default home of the account, unless the user has just chosen another', () => {
     const isDefault = () => state.homes()!.map((home) => home.isDefault);
     TestBed.inject(EventsService).publish('__resumed', {});
     accounts.shift()!({ _id: 'asha', default_home: 'hill' });

@@ -1,10 +1,12 @@
 import { computed, inject, linkedSignal, Service } from '@angular/core';
 import { EventsService } from '../events.service';
 import { Home } from '../model/home';
+import { HttpErrorObject, isResponseLost, makeErrObj } from '../model/http-error';
 import { User } from '../model/user';
 import { latestOnly } from '../pages/exclusive-request';
 import { CloudData } from '../pages/cloud-data';
 import { whenOnline } from '../pages/refresh';
+import { Request } from '../requests';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
 import { isIntact } from '../rest/schema';
@@ -14,8 +16,8 @@ import { HomeCache } from './home-cache';
 import { TyService } from '../cameras/ty.service';
 
 /**
- * The user's homes as last read, for every screen that shows them. Records are never changed in place:
- * pages keep an id, look its home up, and tell of changes by `change`.
+ * The user's homes. The records are immutable: pages keep an id, look up its home, and report changes
+ * with `change`.
  */
 @Service()
 export class HomesState {
@@ -26,21 +28,26 @@ export class HomesState {
   private readonly ps = inject(CacheStoreService);
   private readonly session = inject(SessionService);
   private readonly ty = inject(TyService);
-  private readonly newest = latestOnly();
-  private readonly newestAccount = latestOnly();
+  private readonly ifLatestList = latestOnly();
+  private readonly ifLatestAccount = latestOnly();
   private isLoading = false;
+  private waiting: ((isLoaded: boolean) => void)[] = [];
 
-  /** Undefined until a first answer came. */
+  /** Undefined until the first response. */
   readonly homes = this.sessionSignal<Home[]>();
-  /** The record of the home in use; the one shown last stays until a newer one is known. */
+  /**
+   * The record of the current home; after switching, the previous one stays until the new one is known.
+   */
   readonly current = this.sessionSignal<Home>();
   private readonly hasFailed = this.sessionSignal<boolean>();
-  /** Whether the list is complete: only then is gone what it lacks. */
+  /** Only a complete list proves that a missing home is gone. */
   private readonly isComplete = this.sessionSignal<boolean>();
-  /** Ids of homes that the user has left or deleted on this phone. */
+  /** The homes that the user has left or deleted on this phone. */
   private readonly leftHere = new Set<string>();
+  /** The homes that the user is leaving; each function is told whether the newest list lacks the home. */
+  private readonly departures = new Map<string, (hasLeft: boolean) => void>();
 
-  /** The homes as `ui-data-status-row` takes them. */
+  /** The homes for `ui-data-status-row`. */
   readonly cloudData: Pick<CloudData<Home[]>, 'value' | 'status' | 'load'> = {
     value: this.homes,
     status: computed(() => (this.homes() ? 'read' : this.hasFailed() ? 'failed' : 'loading')),
@@ -48,104 +55,133 @@ export class HomesState {
   };
 
   constructor() {
-    let asking: Promise<void> | undefined;
+    let refreshing: Promise<boolean> | undefined;
     this.events.subscribe(
       'forbidden',
-      () => (asking ??= new Promise<void>(this.refresh).finally(() => (asking = undefined))),
+      () =>
+        (refreshing ??= new Promise<boolean>(this.refresh).finally(() => (refreshing = undefined))),
     );
-    const isShown = () => this.homes() ?? this.current() ?? this.hasFailed();
+    const isInUse = () => this.homes() ?? this.current() ?? this.hasFailed();
     this.events.subscribe('__resumed', () => {
       if (!this.local.getToken()) return;
-      if (isShown()) this.refresh();
+      if (isInUse()) this.refresh();
       this.refreshAccount();
     });
-    this.events.subscribe('data-stale', () => isShown() && this.refresh());
-    whenOnline(() => isShown() && this.refresh());
+    this.events.subscribe('data-stale', () => isInUse() && this.refresh());
+    whenOnline(() => isInUse() && this.refresh());
   }
 
   find = (id: string | undefined): Home | undefined => this.homes()?.find(({ _id }) => _id === id);
 
-  /** Whether others have deleted the home, or taken the user out of it. */
-  isGone = (id: string): boolean => !!this.isComplete() && !this.find(id) && !this.leftHere.has(id);
+  /** Whether others have deleted the home or removed the user from it. */
+  isGone = (id: string): boolean =>
+    !!this.isComplete() && !this.find(id) && !this.leftHere.has(id) && !this.departures.has(id);
 
-  /** The home in use is known from the cache before the cloud answers. */
+  /** Shows the current home from the cache until the cloud responds. */
   loadCached() {
     this.ps
       .getCacheData<Home>('CURRENT_HOME')
       .then((home) => {
         if (home?._id === this.local.getCurrentHome() && !this.current()) this.current.set(home);
       })
-      .catch((error: unknown) => console.info('No home in the cache', error));
+      .catch((error: unknown) =>
+        console.info('The current home could not be read from the cache', error),
+      );
   }
 
-  load(loader: boolean, ended?: () => void, quiet = false) {
-    const settle = this.newest((homes?: Home[]) => {
+  /** `onEnd` is told whether the newest list was loaded, also when a later call has replaced this one. */
+  load(loader: boolean, onEnd?: (isLoaded: boolean) => void, quiet = false) {
+    if (onEnd) this.waiting.push(onEnd);
+    const finish = this.ifLatestList((homes?: Home[], failure?: HttpErrorObject) => {
       this.isLoading = false;
-      this.hasFailed.set(!homes);
+      this.hasFailed.set(!homes && !failure?.aborted);
       if (homes) this.setHomes(homes);
+      const callbacks = this.waiting;
+      this.waiting = [];
+      for (const callback of callbacks) callback(!!homes);
     });
     this.isLoading = true;
     this.hasFailed.set(false);
     this.ds.getUserHomes(
-      (homes) => {
-        settle(homes);
-        ended?.();
-      },
-      () => {
-        settle();
-        ended?.();
-      },
+      (homes) => finish(homes),
+      (failure) => finish(undefined, failure),
       loader,
       quiet,
     );
   }
 
-  /** Reads the homes again without a word: the user has not asked for them. */
-  refresh = (ended?: () => void) => this.load(false, ended, true);
+  /** Loads the homes in the background, without loader and error messages. */
+  refresh = (onEnd?: (isLoaded: boolean) => void) => this.load(false, onEnd, true);
 
-  /** Goes on when something about a home has failed, unless that is gone, which its pages say themselves. */
-  unlessGone = (id: string, goOn: () => unknown) => this.refresh(() => this.isGone(id) || goOn());
+  /** For errors: calls `action` unless the home turns out to be gone, which its pages explain. */
+  unlessGone(id: string, action: () => unknown) {
+    const isOver = this.session.watchForChange();
+    this.refresh(() => isOver() || this.isGone(id) || action());
+  }
 
-  /** Takes over what was changed in the account on other phones, such as its default home. */
+  /**
+   * Wraps a request to leave or delete a home. After a lost response the next complete list tells whether
+   * it succeeded.
+   */
+  leaving(id: string, request: Request<unknown>): Request<unknown> {
+    return (ok, err) => {
+      const isOver = this.session.watchForChange();
+      this.departures.set(id, () => undefined);
+      const settle = (failure?: HttpErrorObject) => {
+        this.departures.delete(id);
+        if (failure) err(isOver() ? { ...failure, aborted: true } : failure);
+        else ok(undefined);
+      };
+      request(
+        () => settle(),
+        (failure = makeErrObj()) => {
+          if (!isResponseLost(failure)) return settle(failure);
+          this.departures.set(id, (hasLeft) => settle(hasLeft && !isOver() ? undefined : failure));
+          this.refresh();
+        },
+      );
+    };
+  }
+
+  /** Loads changes that were made on other phones, such as the default home. */
   refreshAccount() {
-    const take = this.newestAccount((account: User) => {
+    const onAccount = this.ifLatestAccount((account: User) => {
       const { default_home } = account;
       this.local.setUser({ ...this.local.getUser(), ...account });
       if (!default_home || default_home === this.local.getDefaultHome()) return;
       this.local.setDefaultHome(default_home);
       this.markDefault();
     });
-    this.ds.getUser(take, () => undefined, false, true);
+    this.ds.getUser(onAccount, () => undefined, false, true);
   }
 
-  /** The cloud has agreed to these changes of a home. An answer under way may still tell otherwise. */
+  /** Call when the cloud has accepted the changes. */
   change(id: string, changes: Partial<Home>) {
     this.patchHome(id, changes);
     this.discardPendingAnswers();
   }
 
-  /** The cloud has locked or unlocked a home. */
+  /** Call when the cloud has locked or unlocked the home. */
   setAwayMode(id: string, away_mode: boolean) {
     this.patchHome(id, { away_mode });
     this.refresh();
   }
 
-  /** Takes what a read of the home in use alone has told. */
+  /** Adds the fields that only a request for a single home returns. */
   updateCurrent(home: Home) {
     if (home._id !== this.local.getCurrentHome()) return;
     if (this.current()?._id !== home._id) this.setCurrent(home);
     this.patchHome(home._id, home);
   }
 
-  /** The home becomes the one whose devices, rooms and scenes every screen shows. */
   switchTo(home: Home) {
     this.local.setCurrentHome(home._id);
-    // Its credentials are those of one home.
+    // The camera platform has an account for each home.
     void this.ty.logout();
     this.setCurrent(home);
   }
 
-  /** The account names the home as its default one. */
+  /** Call when the cloud has made this the default home. */
   makeDefault(home: string) {
     const { homes = [] } = this.local.getUser();
     this.local.setDefaultHome(home);
@@ -154,40 +190,47 @@ export class HomesState {
     this.discardPendingAnswers();
   }
 
-  /** Forgets a home that the user has left or deleted; the default one takes its place in use. */
+  /**
+   * Call when the user has left or deleted the home. Switches to the default home if it was the current
+   * one.
+   */
   remove(gone: Home) {
     const isOther = (id: string) => id !== gone._id;
-    const isInUse = this.local.getCurrentHome() === gone._id;
+    const isCurrent = this.local.getCurrentHome() === gone._id;
     const ids = this.homes()?.map(({ _id }) => _id) ?? this.local.getUser().homes ?? [];
     this.leftHere.add(gone._id);
     this.setUserHomes(ids.filter(isOther));
     this.homes.update((homes) => homes?.filter(({ _id }) => isOther(_id)));
     this.markDefault();
     this.discardPendingAnswers();
-    if (isInUse) this.switchToDefault();
+    if (isCurrent) this.switchToDefault();
   }
 
-  private setHomes(fresh: Home[]) {
-    const current = this.local.getCurrentHome();
-    // What a part of the list lacks is not gone.
-    const whole = isIntact(fresh);
-    if (whole) this.setUserHomes(fresh.map(({ _id }) => _id));
-    this.isComplete.set(whole);
-    for (const { _id } of fresh) this.leftHere.delete(_id);
-    // A read of a single home has told more of it.
-    this.homes.set(fresh.map((home) => ({ ...this.findLatest(home._id), ...home })));
+  private setHomes(homes: Home[]) {
+    this.showHomes(homes);
+    if (this.isComplete()) for (const [id, settle] of [...this.departures]) settle(!this.find(id));
+  }
+
+  private showHomes(homes: Home[]) {
+    const currentId = this.local.getCurrentHome();
+    const isComplete = isIntact(homes);
+    if (isComplete) this.setUserHomes(homes.map(({ _id }) => _id));
+    this.isComplete.set(isComplete);
+    for (const { _id } of homes) this.leftHere.delete(_id);
+    // Keeps fields that only a request for a single home returns.
+    this.homes.set(homes.map((home) => ({ ...this.findLatest(home._id), ...home })));
     this.markDefault();
-    const inUse = this.find(current);
-    if (inUse) return this.setCurrent(inUse);
-    if (!whole) return;
-    // Others have deleted the home in use, or taken the user out of it.
+    const current = this.find(currentId);
+    if (current) return this.setCurrent(current);
+    if (!isComplete) return;
+    // Others have deleted the current home or removed the user from it.
     this.switchToDefault();
-    if (this.local.getCurrentHome() !== current) this.events.publish('__entered_home');
+    if (this.local.getCurrentHome() !== currentId) this.events.publish('__entered_home');
   }
 
-  /** What is under way tells how things were before the user's last change. */
+  /** Responses to earlier requests do not contain the latest change. */
   private discardPendingAnswers() {
-    this.newestAccount(() => undefined);
+    this.ifLatestAccount(() => undefined);
     if (this.isLoading) this.refresh();
   }
 
@@ -204,17 +247,15 @@ export class HomesState {
     if (home?._id === id) this.setCurrent({ ...home, ...changes });
   }
 
-  /** These are the user's homes now. */
   private setUserHomes(homes: string[]) {
     const { local } = this;
-    for (const known of local.getUser().homes ?? [])
-      if (!homes.includes(known)) this.cache.remove(known);
-    // The cloud names another one, too, when the default home is gone.
+    for (const id of local.getUser().homes ?? []) if (!homes.includes(id)) this.cache.remove(id);
+    // The cloud does the same when the default home is gone.
     if (!homes.includes(local.getDefaultHome() ?? '')) local.setDefaultHome(homes[0]);
     local.setUser({ ...local.getUser(), homes, default_home: local.getDefaultHome() ?? '' });
   }
 
-  /** The default home, or else the first one, comes into use. */
+  /** Or to the first home without a default one. */
   private switchToDefault() {
     const homes = this.homes() ?? [];
     const next = homes.find(({ isDefault }) => isDefault) ?? homes[0];
@@ -223,7 +264,7 @@ export class HomesState {
     this.current.set(undefined);
   }
 
-  /** The records say which of them is the default one, and the screens show them anew. */
+  /** Updates `isDefault` in all records. */
   private markDefault() {
     const defaultHome = this.local.getDefaultHome();
     this.homes.update((homes) =>
@@ -235,10 +276,10 @@ export class HomesState {
     this.current.set(home);
     this.ps
       .setCacheData('CURRENT_HOME', home)
-      .catch((error: unknown) => console.error('The home in use was not cached', error));
+      .catch((error: unknown) => console.error('The current home could not be cached', error));
   }
 
-  /** Nothing of it reaches whoever signs in next. */
+  /** A signal that is cleared when the user signs out. */
   private sessionSignal<Value>() {
     return linkedSignal<number, Value | undefined>({
       source: this.session.endedCount,

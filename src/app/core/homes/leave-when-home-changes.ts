@@ -3,12 +3,9 @@ import { leaveWhenGone } from '../pages/leave-when-gone';
 import { PageName } from '../pages/page-paths';
 import { HomeRecords } from './home-records';
 
-/**
- * The calling page leaves, and says so, when another home comes into use than the one of its `visit`;
- * without a visit it stays.
- */
-export function leaveWhenHomeChanges(page: PageName, visit: () => unknown) {
+/** Closes the calling page when the current home changes after the page has received its parameters. */
+export function leaveWhenHomeChanges(page: PageName, params: () => unknown) {
   const records = inject(HomeRecords);
-  const home = linkedSignal({ source: visit, computation: () => untracked(records.home) });
-  leaveWhenGone(page, () => (!visit() || home() === records.home() ? undefined : 'Gone.home'));
+  const home = linkedSignal({ source: params, computation: () => untracked(records.home) });
+  leaveWhenGone(page, () => (!params() || home() === records.home() ? undefined : 'Gone.home'));
 }

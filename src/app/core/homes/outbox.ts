@@ -7,8 +7,8 @@ import { LocalService } from '../storage/local.service';
 import { Secrets, OutboxKey } from '../storage/secrets';
 
 /**
- * What the cloud has yet to hear, by an id. The phone keeps it until then, also over a restart, and tells
- * it again and again. `send` tells one item, and answers why that failed.
+ * Persistent outbox: its items survive a restart and are retried until the cloud accepts them. `sendItem`
+ * resolves to the failure, if any.
  */
 export function outbox<Item>(
   name: OutboxKey,
@@ -18,7 +18,7 @@ export function outbox<Item>(
   const local = inject(LocalService);
   const secrets = inject(Secrets);
   let failures = 0;
-  let next: ReturnType<typeof setTimeout> | undefined;
+  let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
   const all = () => (secrets.get(name) ?? {}) as Record<string, Item>;
   const get = (id: string): Item | undefined => all()[id];
@@ -28,33 +28,33 @@ export function outbox<Item>(
     secrets.set(name, others);
   };
 
-  /** Answers whether the cloud has heard it. */
+  /** Resolves to whether the cloud has accepted the item. */
   const send = async (id: string): Promise<boolean> => {
     const item = get(id);
     if (!item) return true;
-    // A lost answer would pass for the return of the cloud, upon which all is told again without a pause.
+    // Silent: otherwise a failure would trigger `whenOnline`, which sends everything again at once.
     const failure = await sendItem(ds.background.withOptions({ silent: true }), id, item);
     if (failure && ![403, 404].includes(failure.status)) {
       if (isRetryable(failure)) scheduleRetry();
       return false;
     }
-    // Refused so, it belongs to a device that is no longer the user's.
+    // After a 403 or 404 the device no longer belongs to the user.
     if (get(id) === item) remove(id);
     return !failure;
   };
 
-  /** Tells what was left over. */
+  /** Sends all items. */
   const flush = async () => {
     if (!local.getToken()) return;
-    const told = await Promise.all(Object.keys(all()).map(send));
-    if (told.every(Boolean)) failures = 0;
+    const results = await Promise.all(Object.keys(all()).map(send));
+    if (results.every(Boolean)) failures = 0;
   };
 
-  /** While the cloud is away, its return counts. */
+  /** Offline, `whenOnline` starts the next attempt. */
   const scheduleRetry = () => {
-    clearTimeout(next);
+    clearTimeout(retryTimer);
     if (local.getInternetStatus() === 'offline') return;
-    next = setTimeout(() => void flush(), backoffMs(failures++));
+    retryTimer = setTimeout(() => void flush(), backoffMs(failures++));
   };
 
   whenOnline(() => void flush());

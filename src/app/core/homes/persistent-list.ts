@@ -1,27 +1,26 @@
 import { inject } from '@angular/core';
 import { CacheStoreService } from '../storage/cache-store.service';
+import { taskQueue } from '../task-queue';
 
 /**
- * What is still to be brought to an end, also after the application was closed: a short list, kept
- * encrypted until its user signs out. A new item takes the place of the one with the same id.
+ * A short list of unfinished work that survives a restart. It is encrypted, and deleted when the user
+ * signs out. A new item replaces the one with the same id.
  */
 export function persistentList<Item>(key: string, idOf: (item: Item) => string) {
   const cache = inject(CacheStoreService);
-  let changing: Promise<unknown> = Promise.resolve();
+  const runChange = taskQueue();
 
   const all = async () => (await cache.getPlainData<Item[]>(key).catch(() => undefined)) ?? [];
-  const change = (id: string, items: Item[]) => {
-    changing = changing.then(async () => {
-      const others = (await all()).filter((one) => idOf(one) !== id);
+  const change = (id: string, items: Item[]) =>
+    runChange(async () => {
+      const others = (await all()).filter((item) => idOf(item) !== id);
       await cache
         .setPlainData(key, [...others, ...items])
-        .catch((error: unknown) => console.error(`${key} was not kept`, error));
+        .catch((error: unknown) => console.error(`${key} could not be stored`, error));
     });
-    return changing;
-  };
   return {
     all,
-    /** Resolves when it is written down. */
+    /** Resolves when the item is stored. */
     put: (item: Item) => change(idOf(item), [item]),
     remove: (id: string) => change(id, []),
   };

@@ -1,4 +1,4 @@
-/** A record that was written back from a request may name itself as requests do. */
+/** Records that were copied from a request have their id in the request's field. */
 export const sceneRecordId = ({
   _id,
   sceneId,

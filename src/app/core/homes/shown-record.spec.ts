@@ -33,7 +33,7 @@ describe('shownRecord', () => {
     await page.whenStable();
     return page;
   };
-  const tell = (list: RoomsDeviceList) => {
+  const loadList = (list: RoomsDeviceList) => {
     vi.spyOn(TestBed.inject(DataService).background, 'getSboards').mockImplementation((_home, ok) =>
       ok(list),
     );
@@ -48,27 +48,27 @@ describe('shownRecord', () => {
     vi.spyOn(TestBed.inject(NavService), 'isAt').mockReturnValue(true);
     vi.spyOn(TestBed.inject(NavService), 'leave').mockImplementation(leave);
     records = TestBed.inject(HomeRecords);
-    tell(listOf('fan'));
+    loadList(listOf('fan'));
   });
 
-  it('follows the record, and leaves with one word when another phone has deleted it', async () => {
+  it('shows changes, and closes the page with a message when another phone has deleted the record', async () => {
     const page = await open();
     records.change('devices', 'r-fan', { device_name: 'Big fan' });
     await page.whenStable();
     expect((page.nativeElement as HTMLElement).textContent).toBe('Big fan');
-    tell(listOf('lamp'));
+    loadList(listOf('lamp'));
     await page.whenStable();
     expect([leave.mock.calls.length, toast.mock.calls]).toEqual([1, [['Gone.device']]]);
   });
 
-  it('leaves without a word when the user has deleted it', async () => {
+  it('closes the page without a message when the user has deleted the record', async () => {
     const page = await open();
     records.change('devices', 'r-fan');
     await page.whenStable();
     expect([leave.mock.calls.length, toast.mock.calls.length]).toEqual([1, 0]);
   });
 
-  it('leaves when another home is in use', async () => {
+  it('closes the page when the home changes', async () => {
     const page = await open();
     TestBed.inject(LocalService).setCurrentHome('hill');
     TestBed.inject(EventsService).publish('__entered_home');

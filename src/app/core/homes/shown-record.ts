@@ -12,9 +12,8 @@ const goneTexts: Record<keyof HomeRecordTypes, string> = {
 };
 
 /**
- * The record with this id as the home holds it now; the one shown last while nobody knows. When it is
- * gone, or another home is in use, the page leaves by itself and says why in one line. Whoever deletes
- * it here calls the store's `change`, and the page leaves without that word.
+ * The record that a page shows. When it is gone or the home changes, the page closes itself and tells the
+ * user why, unless they have deleted it on this phone.
  */
 export function shownRecord<Kind extends keyof HomeRecordTypes>(
   page: PageName,
@@ -34,7 +33,7 @@ export function shownRecord<Kind extends keyof HomeRecordTypes>(
   return record.asReadonly();
 }
 
-/** The calling page leaves as one does that shows this record. */
+/** Closes the calling page as `shownRecord` does. */
 export function leaveWhenRecordGone(
   page: PageName,
   kindOf: () => keyof HomeRecordTypes,
@@ -43,11 +42,12 @@ export function leaveWhenRecordGone(
   const records = inject(HomeRecords);
   const home = linkedSignal({ source: idOf, computation: () => untracked(records.home) });
   leaveWhenGone(page, () => {
-    const [kind, id] = [kindOf(), idOf()];
+    const kind = kindOf();
+    const id = idOf();
     if (!id) return undefined;
-    const isElsewhere = home() !== records.home();
-    if (!isElsewhere && !records.isGone(kind, id)) return undefined;
+    const hasHomeChanged = home() !== records.home();
+    if (!hasHomeChanged && !records.isGone(kind, id)) return undefined;
     if (records.wasDeletedHere(kind, id)) return '';
-    return isElsewhere ? 'Gone.home' : goneTexts[kind];
+    return hasHomeChanged ? 'Gone.home' : goneTexts[kind];
   });
 }

@@ -6,7 +6,7 @@ import { SessionService } from '../rest/session.service';
 import { LocalService } from '../storage/local.service';
 import { TyService } from '../cameras/ty.service';
 
-/** Signs the user out, tells the cloud if it can be reached, and opens the sign-in screen. */
+/** Returns a function that signs the user out, also offline, and opens the sign-in screen. */
 export function signOut() {
   const ds = inject(DataService);
   const local = inject(LocalService);
@@ -18,11 +18,16 @@ export function signOut() {
   return async () => {
     const login = local.getUserLoginObject();
     if (login && login.loginType === 'google')
-      google.signOut().catch((error: unknown) => console.info('Still signed in to Google', error));
+      google
+        .signOut()
+        .catch((error: unknown) => console.info('Signing out of Google failed', error));
     const notification_id = local.getOneSignalIds()?.userId;
-    await new Promise<unknown>((told) =>
-      ds.postLogout({ notification_id }, told, told, true, true),
+    const isOver = session.watchForChange();
+    await new Promise<unknown>((resolve) =>
+      ds.postLogout({ notification_id }, resolve, resolve, true, true),
     );
+    // The cloud has ended the session meanwhile, and another user may have signed in.
+    if (isOver()) return;
     void ty.logout();
     await session
       .end()

@@ -1,4 +1,4 @@
-/** How the cloud calls the kinds of appliances that have screens of their own. */
+/** The cloud's names of the types with their own screens. */
 export const setTopBoxType = 'Set Top Box';
 export const airConditionerType = 'Air Conditioner';
 export const televisionType = 'TV';
@@ -15,5 +15,5 @@ const names: Record<string, string | undefined> = {
   Fan: 'RemoteType.fan',
 };
 
-/** What a kind of appliance is called on the screen: a text of the dictionary, or else the cloud's word. */
+/** The dictionary key for an appliance type, or the cloud's own name if there is none. */
 export const applianceTypeName = (type = ''): string => names[type] ?? type;

@@ -5,19 +5,18 @@ import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { BlasterReachability } from './blaster-reachability';
 
-describe('BlasterRoads', () => {
-  let roads: BlasterReachability;
+describe('BlasterReachability', () => {
+  let reachability: BlasterReachability;
   let broker: { status?: number; closed: boolean };
-  /** Whether the blaster answers at home, and how often it was asked. */
-  let home: { answers: boolean; asked: number };
+  let lan: { isOnline: boolean; requests: number };
 
   beforeEach(() => {
     localStorage.clear();
     broker = { closed: false };
-    home = { answers: true, asked: 0 };
+    lan = { isOnline: true, requests: 0 };
     const findState = async () => {
-      home.asked++;
-      if (!home.answers) throw new Error('Nobody there');
+      lan.requests++;
+      if (!lan.isOnline) throw new Error('Connection refused');
     };
     const mqtt = {
       mqttClosed: () => broker.closed,
@@ -26,41 +25,44 @@ describe('BlasterRoads', () => {
     };
     TestBed.configureTestingModule({
       providers: [
-        { provide: DeviceProbe, useValue: { search: findState } },
+        { provide: DeviceProbe, useValue: { findState } },
         { provide: DeviceMqttService, useValue: mqtt },
       ],
     });
-    roads = TestBed.inject(BlasterReachability);
+    reachability = TestBed.inject(BlasterReachability);
     TestBed.inject(LocalService).setInternetStatus('online');
   });
 
-  it.each<[status: number | undefined, closed: boolean, atHome: boolean, reached: boolean]>([
+  it.each<[status: number | undefined, closed: boolean, isOnLan: boolean, canReach: boolean]>([
     [1, false, false, true],
     [3, false, false, true],
     [2, false, false, false],
     [2, false, true, true],
-    // Only the cloud could tell.
+    // The broker has not reported it: the cloud may reach it.
     [undefined, false, false, true],
     [2, true, false, true],
-  ])('presence %s, broker away: %s, at home: %s: reached: %s', async (...row) => {
-    const [status, closed, atHome, reached] = row;
+  ])('status %s, broker closed: %s, on the LAN: %s: reachable: %s', async (...row) => {
+    const [status, closed, isOnLan, canReach] = row;
     broker = { closed, ...(status && { status }) };
-    home.answers = atHome;
-    expect(await roads.canReach('b')).toBe(reached);
+    lan.isOnline = isOnLan;
+    expect(await reachability.canReach('b')).toBe(canReach);
     TestBed.inject(LocalService).setInternetStatus('offline');
-    expect(await roads.canReach('b')).toBe(atHome);
+    expect(await reachability.canReach('b')).toBe(isOnLan);
   });
 
-  it('asks at home once in a while, at once elsewhere, and each time when it is all that is left', async () => {
-    await roads.isOnLan('b');
-    await roads.isOnLan('b');
-    expect(home.asked).toBe(1);
-    home.answers = false;
+  it('reuses a LAN check, except in another network and while an offline blaster has no other way', async () => {
+    await reachability.isOnLan('b');
+    await reachability.isOnLan('b');
+    expect(lan.requests).toBe(1);
+    lan.isOnline = false;
     TestBed.inject(EventsService).publish('__nchanged', {});
-    expect([await roads.isOnLan('b'), await roads.isOnLan('b')]).toEqual([false, false]);
-    expect(home.asked).toBe(2);
+    expect([await reachability.isOnLan('b'), await reachability.isOnLan('b')]).toEqual([
+      false,
+      false,
+    ]);
+    expect(lan.requests).toBe(2);
     TestBed.inject(LocalService).setInternetStatus('offline');
-    home.answers = true;
-    expect(await roads.isOnLan('b')).toBe(true);
+    lan.isOnline = true;
+    expect(await reachability.isOnLan('b')).toBe(true);
   });
 });

@@ -3,21 +3,20 @@ import { DeviceProbe } from '../devices/device-probe';
 import { EventsService } from '../events.service';
 import { HomeRecords } from '../homes/home-records';
 import { DeviceInfo } from '../model/device';
-import { undefinedOnTimeout } from '../pages/exclusive-request';
+import { undefinedOnTimeout } from '../pages/undefined-on-timeout';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 
-/** A blaster that does not answer on the home network by then is not there. */
-const searchMs = 2000;
-/** So long its last answer there counts. */
-const freshMs = 10_000;
+const lanTimeoutMs = 2000;
+/** A newer LAN check is reused. */
+const maxAgeMs = 10_000;
 
 interface LanCheck {
-  sinceMs: number;
-  answers: Promise<boolean>;
+  askedMs: number;
+  isOnline: Promise<boolean>;
 }
 
-/** By which roads an infrared blaster can be reached now. */
+/** Over which transports an infrared blaster is reachable now. */
 @Service()
 export class BlasterReachability {
   private readonly local = inject(LocalService);
@@ -27,51 +26,51 @@ export class BlasterReachability {
   private readonly lanChecks = new Map<string, LanCheck>();
 
   constructor() {
-    // At home or away, others answer now than did before.
+    // In another network other blasters are reachable.
     inject(EventsService).subscribe('__nchanged', () => this.lanChecks.clear());
   }
 
-  /** Whether the cloud hears it; undefined while only the cloud itself could tell. */
+  /** Undefined when the broker has not reported it: the cloud may reach it all the same. */
   isOnlineViaCloud(blaster: string): boolean | undefined {
-    if (!this.isOnline()) return false;
+    if (!this.isInternetAvailable()) return false;
     const status = this.mqtt.mqttClosed() ? undefined : this.mqtt.lastMessage(blaster)?.status;
     return status === undefined ? undefined : this.mqtt.whatsMyStatus(blaster);
   }
 
-  /** Looks whether it answers on the home network, unless it just did: a question does no harm there. */
+  /** Asks the blaster itself, unless that has just been done. */
   async isOnLan(blaster: string, info = this.findInfo(blaster)): Promise<boolean> {
-    const known = this.lanChecks.get(blaster);
-    const isFresh = known && performance.now() - known.sinceMs < freshMs;
-    // Without the cloud it is all that is left, and may have come back.
-    if (isFresh && ((await known.answers) || this.isOnline())) return known.answers;
-    const search = this.probe.findState(blaster, info ?? {}, searchMs).then(
+    const lastCheck = this.lanChecks.get(blaster);
+    const isFresh = lastCheck && performance.now() - lastCheck.askedMs < maxAgeMs;
+    // Without internet the LAN is the only way: asks again if it was offline.
+    if (isFresh && ((await lastCheck.isOnline) || this.isInternetAvailable()))
+      return lastCheck.isOnline;
+    const search = this.probe.findState(blaster, info ?? {}, lanTimeoutMs).then(
       () => true,
       () => false,
     );
-    const answers = undefinedOnTimeout(search).then((found) => !!found);
-    this.lanChecks.set(blaster, { sinceMs: performance.now(), answers });
-    return answers;
+    const isOnline = undefinedOnTimeout(search).then((isFound) => !!isFound);
+    this.lanChecks.set(blaster, { askedMs: performance.now(), isOnline });
+    return isOnline;
   }
 
-  /** It took a signal there, or did not answer to one. */
-  noteLanResult(blaster: string, answered: boolean) {
-    const look = { sinceMs: performance.now(), answers: Promise.resolve(true) };
-    if (answered) this.lanChecks.set(blaster, look);
+  /** Call after sending a signal over the LAN, with whether the blaster has accepted it. */
+  noteLanResult(blaster: string, isAccepted: boolean) {
+    const check = { askedMs: performance.now(), isOnline: Promise.resolve(true) };
+    if (isAccepted) this.lanChecks.set(blaster, check);
     else this.lanChecks.delete(blaster);
   }
 
-  /** Whether a press has a chance to arrive. */
   canReach = async (blaster: string): Promise<boolean> =>
     !!this.isOnlineViaCloud(blaster) ||
     (await this.isOnLan(blaster)) ||
     this.isOnlineViaCloud(blaster) === undefined;
 
-  /** How to speak with it on the home network. */
+  /** What LAN requests to the blaster need. */
   findInfo(blaster: string): Partial<DeviceInfo> | undefined {
     const { remotes, index } = this.records;
     const listed = [...index().devices.values()].find(({ wd_id }) => wd_id === blaster);
     return remotes.value()?.devices?.[blaster] ?? [listed?.device_info].flat()[0];
   }
 
-  private isOnline = () => this.local.getInternetStatus() !== 'offline';
+  private isInternetAvailable = () => this.local.getInternetStatus() !== 'offline';
 }

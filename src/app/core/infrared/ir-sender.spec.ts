@@ -3,6 +3,7 @@ import { Sound } from '../../platform/sound/sound';
 import { Say } from '../dialogs/say.service';
 import { Codeset } from '../model/infrared';
 import { LocalService } from '../storage/local.service';
+import { AcStates } from './ac-states';
 import { BlasterReachability } from './blaster-reachability';
 import { IrSender } from './ir-sender';
 
@@ -18,41 +19,42 @@ const info = { wifi_local_name: 'blaster.local', apikey: 'K' };
 const target = { ir_app: 'tv', device: 'blaster', userdevice: 'record', codesetId: 'c' };
 const remote = { ...target, codeset, info };
 
-describe('KeySender', () => {
+describe('IrSender', () => {
   let local: LocalService;
   let sender: IrSender;
-  /** What left the phone: by which road, and its code. */
+  /** The signals that left the phone: transport and code. */
   let sent: string[];
-  /** The words that the user read. */
-  let said: string[];
+  let messages: string[];
   let answer: (path: string, signal: AbortSignal) => Promise<Response>;
-  let roads: { isHeard: boolean | undefined; isAtHome: boolean };
+  let reachability: { isOnlineViaCloud: boolean | undefined; isOnLan: boolean };
 
   beforeEach(async () => {
     localStorage.clear();
-    [sent, said] = [[], []];
-    roads = { isHeard: true, isAtHome: true };
+    sent = [];
+    messages = [];
+    reachability = { isOnlineViaCloud: true, isOnLan: true };
     vi.stubGlobal('fetch', (url: string, { body, signal }: RequestInit) => {
       signal!.throwIfAborted();
-      const [road] = /ircustom|switch_to|custom.ir/.exec(url) ?? [];
+      const [path] = /ircustom|switch_to|custom.ir/.exec(url) ?? [];
       const codes = /"codes?":\[?"([^"]+)"/.exec(body as string)?.[1];
-      if (road) sent.push(`${road === 'custom/ir' ? 'home' : 'cloud'} ${codes}`);
+      if (path) sent.push(`${path === 'custom/ir' ? 'lan' : 'cloud'} ${codes}`);
       return answer(url, signal!);
     });
     const sound = { load: () => undefined, play: async () => undefined };
-    const words = {
-      alert: (head: string) => said.push(head),
-      toast: (key: string) => said.push(key),
+    const say = {
+      alert: (head: string) => messages.push(head),
+      toast: (key: string) => messages.push(key),
+      translate: (key: string) => key,
     };
     TestBed.configureTestingModule({
       providers: [
         { provide: Sound, useValue: sound },
-        { provide: Say, useValue: { ...words, text: (key: string) => key } },
+        { provide: Say, useValue: say },
         {
           provide: BlasterReachability,
           useValue: {
-            isOnlineViaCloud: () => roads.isHeard,
-            isOnLan: async () => roads.isAtHome,
+            isOnlineViaCloud: () => reachability.isOnlineViaCloud,
+            isOnLan: async () => reachability.isOnLan,
             noteLanResult: () => undefined,
           },
         },
@@ -71,45 +73,45 @@ describe('KeySender', () => {
 
   const unable = 'common.unableToCommunicate';
   const cases: [
-    heard: boolean | undefined,
-    atHome: boolean,
-    cloud: number,
-    taken: string[],
-    wentOut: boolean,
-    word?: string,
+    isOnlineViaCloud: boolean | undefined,
+    isOnLan: boolean,
+    cloudStatus: number,
+    transports: string[],
+    isSent: boolean,
+    message?: string,
   ][] = [
     [true, true, 200, ['cloud'], true],
-    [false, true, 200, ['home'], true],
+    [false, true, 200, ['lan'], true],
     [undefined, false, 200, ['cloud'], true],
-    // The cloud does not reach it, and so the signal cannot have arrived.
-    [true, true, 424, ['cloud', 'home'], true],
+    // 424: the signal has certainly not arrived.
+    [true, true, 424, ['cloud', 'lan'], true],
     [true, false, 424, ['cloud'], false, unable],
     [undefined, false, 424, ['cloud'], false, unable],
     [false, false, 200, [], false, unable],
-    // It may have sent it all the same.
+    // The signal may have been sent.
     [true, true, 500, ['cloud'], false, 'HttpStatus.500'],
   ];
   it.each(cases)(
-    'heard: %s, at home: %s, the cloud answers %i: takes %j',
-    async (isHeard, isAtHome, status, taken, wentOut, word) => {
-      roads = { isHeard, isAtHome };
+    'online via cloud: %s, on the LAN: %s, response %i of the cloud: sends over %j',
+    async (isOnlineViaCloud, isOnLan, status, transports, isSent, message) => {
+      reachability = { isOnlineViaCloud, isOnLan };
       answer = async (url) =>
         Response.json({}, { status: url.includes('10.0.0.9') ? 200 : status });
-      expect(await sender.press(remote, 'UP')).toBe(wentOut);
-      // The appliance would take the same code, masked or not, for a key that is held.
-      expect(sent).toEqual(taken.map((road) => `${road} 0x10`));
-      expect(said).toEqual(word ? [word] : []);
+      expect(await sender.press(remote, 'UP')).toBe(isSent);
+      // The toggle bit is the same for all transports: the appliance gets one press.
+      expect(sent).toEqual(transports.map((transport) => `${transport} 0x10`));
+      expect(messages).toEqual(message ? [message] : []);
     },
   );
 
-  it('alternates the codes of quick presses, also when each of them looks at home first', async () => {
-    roads = { isHeard: undefined, isAtHome: false };
+  it('alternates the toggle bit of quick presses, also when each checks the LAN first', async () => {
+    reachability = { isOnlineViaCloud: undefined, isOnLan: false };
     answer = async () => Response.json({});
     await Promise.all([sender.press(remote, 'UP'), sender.press(remote, 'UP')]);
     expect(sent).toEqual(['cloud 0x10', 'cloud 0x810']);
   });
 
-  it('gives up what is not answered, and sends nothing of it later', async () => {
+  it('times out without a response, and sends nothing later', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const signedIn = Promise.withResolvers<void>();
     answer = async (url) => {
@@ -120,13 +122,13 @@ describe('KeySender', () => {
     const press = sender.press(remote, 'UP');
     await vi.advanceTimersByTimeAsync(10_000);
     expect(await press).toBe(false);
-    expect(said).toEqual(['Gateway.lostAnswer']);
+    expect(messages).toEqual(['CloudRequests.lostAnswer']);
     signedIn.resolve();
     await vi.advanceTimersByTimeAsync(1000);
     expect(sent).toEqual(['cloud 0x10']);
   });
 
-  it('repeats after a new sign-in the key that was refused, not a later one', async () => {
+  it('repeats a refused key after a new sign-in, but not a later one', async () => {
     const signedIn = Promise.withResolvers<void>();
     let refused = 0;
     answer = async (url) => {
@@ -141,23 +143,74 @@ describe('KeySender', () => {
     expect(await second).toBe(true);
     signedIn.resolve();
     expect(await first).toBe(true);
-    // Masked: 0x20 with 0x800.
+    // 0x20 with the toggle bit 0x800.
     expect(sent).toEqual(['cloud 0x10', 'cloud 0x820', 'cloud 0x10']);
   });
 
-  it('dials at home digit by digit, and not on after one that was lost', async () => {
-    roads.isHeard = false;
+  it('dials digit by digit over the LAN, and stops after a lost digit', async () => {
+    reachability.isOnlineViaCloud = false;
     const { mask: _, ...plain } = codeset;
     const box = { ...remote, codeset: plain };
     answer = async () => new Response('{}');
     expect(await sender.dial(box, { channelid: '121' })).toBe(true);
-    expect(sent.splice(0)).toEqual(['home 0x1', 'home 0x2', 'home 0x1']);
+    expect(sent.splice(0)).toEqual(['lan 0x1', 'lan 0x2', 'lan 0x1']);
     answer = async () => {
       if (sent.length > 1) throw new Error('Gone');
       return new Response('{}');
     };
     expect(await sender.dial(box, { channelid: '121' })).toBe(false);
-    expect(sent).toEqual(['home 0x1', 'home 0x2']);
-    expect(said).toEqual([unable]);
+    expect(sent).toEqual(['lan 0x1', 'lan 0x2']);
+    expect(messages).toEqual([unable]);
+  });
+
+  it('finishes a channel number, pauses and dials the newest, while single keys go at once', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    reachability.isOnlineViaCloud = false;
+    answer = async () => new Promise((done) => setTimeout(() => done(new Response('{}')), 100));
+    const { mask: _, ...plain } = codeset;
+    const box = { ...remote, codeset: plain };
+    const numbers = ['11', '12', '22'].map((channelid) => sender.dial(box, { channelid }));
+    const key = sender.press(box, 'UP');
+    await vi.advanceTimersByTimeAsync(1500);
+    expect(sent.splice(0).toSorted()).toEqual(['lan 0x1', 'lan 0x1', 'lan 0x10']);
+    expect(await key).toBe(true);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(sent).toEqual(['lan 0x2', 'lan 0x2']);
+    expect(await Promise.all(numbers)).toEqual([true, false, true]);
+    expect(messages).toEqual([]);
+  });
+
+  it('lets the newest channel count in the cloud, and says nothing of the others', async () => {
+    const first = Promise.withResolvers<Response>();
+    answer = async () => (sent.length === 1 ? first.promise : Response.json({}));
+    const box = { ...remote, codeset: { ...codeset, mask: '' } };
+    const command = (channelid: string, codes: string) => ({ channelid, codes, ir_app: 'tv' });
+    const older = sender.dial(box, command('1', '0x1'));
+    await vi.waitFor(() => expect(sent).toHaveLength(1));
+    expect(await sender.dial(box, command('2', '0x2'))).toBe(true);
+    expect(await older).toBe(false);
+    expect(messages).toEqual([]);
+    // The cloud has obeyed the older one last.
+    first.resolve(Response.json({}));
+    await vi.waitFor(() => expect(sent).toEqual(['cloud 0x1', 'cloud 0x2', 'cloud 0x2']));
+  });
+
+  it('stores what an air conditioner was told, and nothing that was not sent', async () => {
+    const ac = { ...remote, codeset: { _id: 'c', type: 3, is_ac: true } };
+    const states = TestBed.inject(AcStates);
+    answer = async () => Response.json({}, { status: 500 });
+    await sender.press(ac, 'POWER OFF');
+    expect(states.findSent('tv', 'c')).toBeUndefined();
+    answer = async () => Response.json({});
+    await sender.press(ac, 'POWER OFF');
+    expect(states.findSent('tv', 'c')).toMatchObject({ power_set: 'OFF' });
+  });
+
+  it('continues the alternation of a test when the appliance is added', async () => {
+    answer = async () => Response.json({});
+    await sender.press({ ...remote, ir_app: 'TEMP_IR_APP_NOT_ADDED_YET' }, 'UP');
+    sender.adoptTest('tv');
+    await sender.press(remote, 'UP');
+    expect(sent).toEqual(['cloud 0x10', 'cloud 0x810']);
   });
 });

@@ -1,85 +1,108 @@
 import { inject, Service } from '@angular/core';
 import { AppConstants } from '../brand/app-constants';
-import { Say } from '../dialogs/say.service';
 import { DeviceProbe } from '../devices/device-probe';
-import { HelpService } from '../utils/help.service';
-import { IrKind } from '../utils/infrared-signals';
-import { Err, HttpErrorObject, hasResponse, Ok } from '../model/http-error';
+import { lanTimeoutMs } from '../devices/transport';
+import { Say } from '../dialogs/say.service';
+import { Err, hasResponse, HttpErrorObject, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
+import { LanAccess } from '../transport/lan-access';
 import { LocalCommService } from '../transport/local-comm.service';
+import { HelpService } from '../utils/help.service';
+import { IrKind } from '../utils/infrared-signals';
+import { AcStates } from './ac-states';
 import { BlasterReachability } from './blaster-reachability';
-import { KeyPress, RemoteControl, createSignal } from './key-signal';
+import { createSignal, KeyPress, RemoteControl } from './key-signal';
+import { NumberQueue } from './number-queue';
 import { RemoteChangeCheck } from './remote-change-check';
 
-/** After that long without an answer a signal is given up. */
-const cloudMs = 8000;
-/** A blaster at home answers at once. */
-const homeMs = 4000;
+const cloudTimeoutMs = 8000;
 
 /**
- * How a signal fared on one road. `unreached`: it cannot have arrived, and may take the other road.
- * `silent`: nobody knows; most keys toggle, and sent twice they would undo themselves.
+ * The result on one transport. After `unreachable` the other one may be tried, but not after `unknown`:
+ * most keys toggle, so that a second signal would undo the first. `aborted`: a newer channel counts, or
+ * the session has ended.
  */
-type Outcome = 'sent' | 'unreached' | 'silent' | 'refused';
+type Outcome = 'sent' | 'unreachable' | 'unknown' | 'refused' | 'aborted';
 
-type Cloud = Pick<DataService, 'postTriggerIr' | 'postSwitchToChannel'>;
+type IrCalls = Pick<DataService, 'postTriggerIr' | 'postSwitchToChannel'>;
+type CloudCall = (ds: IrCalls, ok: Ok, err: Err) => void;
 
-/** A channel's number, and the cloud's command that dials it. */
+/** The cloud's command for a channel, with the channel's number. */
 export type ChannelCommand = IrSignal & { channelid: string };
 
 /**
- * The one road of every infrared signal, whichever screen sends it: it is chosen anew at each press,
- * through the cloud or on the home network. Each press is a signal of its own, and none waits for
- * another. It ends within seconds, and what was given up does not leave the phone any more.
+ * Sends infrared signals over cloud or LAN. Each press is independent: it does not wait for others, and
+ * is not sent any more after its timeout.
  */
 @Service()
 export class IrSender {
+  private readonly acStates = inject(AcStates);
+  private readonly changeCheck = inject(RemoteChangeCheck);
   private readonly ds = inject(DataService);
   private readonly help = inject(HelpService);
+  private readonly lanAccess = inject(LanAccess);
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
   private readonly probe = inject(DeviceProbe);
-  private readonly check = inject(RemoteChangeCheck);
   private readonly reachability = inject(BlasterReachability);
   private readonly say = inject(Say);
+  private readonly numbers = new NumberQueue();
 
   /**
-   * Answers whether the signal went out; else the user has read why. Only a key that the remote lacks
-   * does nothing without a word. `unreachable` says that no road leads to the blaster.
+   * Resolves to whether the signal was sent; the user has been told if not. Keys that the remote lacks
+   * are ignored. `onUnreachable` is called when no transport reaches the blaster.
    */
   async press(
     remote: RemoteControl,
     press: KeyPress,
-    unreachable = this.explainUnreachable,
+    onUnreachable = this.explainUnreachable,
   ): Promise<boolean> {
-    if (!createSignal(remote, press, 'cloud')) return false;
-    const byCloud = () =>
-      this.askCloud((ds, ok, err) =>
-        ds.postTriggerIr(createSignal(remote, press, 'cloud')!, ok, err),
-      );
-    return this.send(remote, byCloud, () => this.sendHome(remote, press), unreachable);
+    const signal = createSignal(remote, press, 'cloud');
+    if (!signal) return false;
+    const setResult = remote.codeset.is_ac ? this.acStates.track(remote, press) : undefined;
+    const isSent = await this.send(
+      remote,
+      (ds, ok, err) => ds.postTriggerIr(signal, ok, err),
+      () => this.sendViaLan(remote, press),
+      onUnreachable,
+    );
+    setResult?.(isSent);
+    return isSent;
   }
 
-  /** As `press`: has a set-top box's blaster dial a channel, at home digit by digit. `log` is for the cloud's statistics. */
-  dial(remote: RemoteControl, tuning: ChannelCommand, log?: object | null): Promise<boolean> {
-    const byCloud = () =>
-      this.askCloud((ds, ok, err) => ds.postSwitchToChannel({ ...tuning }, log, ok, err));
-    const atHome = async () => {
-      let outcome: Outcome = 'unreached';
-      for (const digit of tuning.channelid) {
-        const isFirst = outcome === 'unreached';
-        outcome = await this.sendHome(remote, digit);
-        // With half of the number, the box goes elsewhere by any road.
-        if (outcome !== 'sent') return isFirst ? outcome : 'silent';
+  /**
+   * Switches a set-top box to a channel, over the LAN digit by digit. Resolves to false without a message
+   * if a newer channel has taken its place. `log` is for the cloud's statistics.
+   */
+  dial(remote: RemoteControl, channel: ChannelCommand, log?: object | null): Promise<boolean> {
+    const sendDigits = async () => {
+      let outcome: Outcome = 'unreachable';
+      for (const digit of channel.channelid) {
+        const isFirst = outcome === 'unreachable';
+        outcome = await this.sendViaLan(remote, digit);
+        // After the first digit the cloud must not send the whole number.
+        if (outcome !== 'sent') return isFirst ? outcome : 'unknown';
       }
       return outcome;
     };
-    return this.send(remote, byCloud, atHome, this.explainUnreachable);
+    return this.send(
+      remote,
+      (ds, ok, err) => ds.postSwitchToChannel({ ...channel }, log, ok, err),
+      async () => (await this.numbers.run(remote.ir_app, sendDigits)) ?? 'aborted',
+      this.explainUnreachable,
+    );
   }
 
-  /** The word for a blaster to which no road leads. */
+  /** Continues where the test of a codeset has ended, before the appliance had an id. */
+  adoptTest(appliance: string) {
+    const { local } = this;
+    const testId = AppConstants.toggle_mask_temp_ir_app_id;
+    local.setMaskToggle(appliance, !!local.getMaskToggle(testId));
+    this.acStates.copy(testId, appliance);
+  }
+
   readonly explainUnreachable = () =>
     this.say.alert(
       `common.${AppConstants.unable_to_communicate_head}`,
@@ -87,72 +110,80 @@ export class IrSender {
     );
 
   private async send(
-    { ir_app, device, info, codeset }: RemoteControl,
-    byCloud: () => Promise<Outcome>,
-    atHome: () => Promise<Outcome>,
-    unreachable: () => void,
+    remote: RemoteControl,
+    callCloud: CloudCall,
+    sendViaLan: () => Promise<Outcome>,
+    onUnreachable: () => void,
   ): Promise<boolean> {
-    const isHeard = this.reachability.isOnlineViaCloud(device);
-    /** A code that the appliance has not heard comes the same way by the other road. */
-    const trying = async (go: () => Promise<Outcome>) => {
-      const isMasked = this.local.getMaskToggle(ir_app);
-      const outcome = await go();
-      if (codeset.mask && outcome === 'unreached') this.local.setMaskToggle(ir_app, !!isMasked);
+    const { ir_app, device, info } = remote;
+    const isOnlineViaCloud = this.reachability.isOnlineViaCloud(device);
+    const tryCloud = async () => {
+      if (isOnlineViaCloud === false) return 'unreachable';
+      const outcome = await this.keepToggleBit(remote, () => this.sendViaCloud(callCloud));
+      // Without internet the offline screen explains the failure.
+      if (outcome === 'unknown' && this.local.getInternetStatus() !== 'offline')
+        this.say.toast('CloudRequests.lostAnswer');
       return outcome;
     };
-    const cloud = async () => {
-      const outcome = isHeard === false ? 'unreached' : await trying(byCloud);
-      // When the cloud has just gone, the offline screen tells of it.
-      if (outcome === 'silent' && this.local.getInternetStatus() !== 'offline')
-        this.say.toast('Gateway.lostAnswer');
+    const tryLan = async () => {
+      if (!(await this.reachability.isOnLan(device, info))) return 'unreachable';
+      const outcome = await sendViaLan();
+      if (outcome !== 'aborted') this.reachability.noteLanResult(device, outcome === 'sent');
+      if (outcome === 'unknown') onUnreachable();
       return outcome;
     };
-    const home = async () => {
-      if (!(await this.reachability.isOnLan(device, info))) return 'unreached';
-      const outcome = await trying(atHome);
-      this.reachability.noteLanResult(device, outcome === 'sent');
-      if (outcome === 'silent') unreachable();
-      return outcome;
-    };
-    for (const road of isHeard ? [cloud, home] : [home, cloud]) {
-      const outcome = await road();
-      if (outcome === 'sent') this.check.schedule(ir_app);
-      if (outcome !== 'unreached') return outcome === 'sent';
+    for (const trySend of isOnlineViaCloud ? [tryCloud, tryLan] : [tryLan, tryCloud]) {
+      const outcome = await trySend();
+      if (outcome === 'sent') this.changeCheck.schedule(ir_app);
+      if (outcome !== 'unreachable') return outcome === 'sent';
     }
-    unreachable();
+    if (!(await this.lanAccess.explainRefusal())) onUnreachable();
     return false;
   }
 
-  private askCloud(send: (ds: Cloud, ok: Ok, err: Err) => void): Promise<Outcome> {
-    const withdrawal = new AbortController();
+  /** A signal that was not sent must not change the toggle bit, or the appliance ignores the next one. */
+  private async keepToggleBit({ ir_app, codeset }: RemoteControl, trySend: () => Promise<Outcome>) {
+    const toggleBit = this.local.getMaskToggle(ir_app);
+    const outcome = await trySend();
+    if (codeset.mask && outcome === 'unreachable') this.local.setMaskToggle(ir_app, !!toggleBit);
+    return outcome;
+  }
+
+  private sendViaCloud(call: CloudCall): Promise<Outcome> {
+    const cancellation = new AbortController();
     const { promise, resolve } = Promise.withResolvers<Outcome>();
     const timer = setTimeout(() => {
-      resolve('silent');
-      withdrawal.abort();
-    }, cloudMs);
-    send(
-      this.ds.withOptions({ signal: withdrawal.signal }),
+      resolve('unknown');
+      cancellation.abort();
+    }, cloudTimeoutMs);
+    call(
+      this.ds.withOptions({ signal: cancellation.signal }),
       () => resolve('sent'),
-      (failure) =>
-        resolve(
-          failure?.status === 424 ? 'unreached' : hasResponse(failure) ? 'refused' : 'silent',
-        ),
+      (failure) => {
+        if (failure?.aborted) resolve('aborted');
+        else if (failure?.status === 424) resolve('unreachable');
+        else resolve(hasResponse(failure) ? 'refused' : 'unknown');
+      },
     );
     return promise.finally(() => clearTimeout(timer));
   }
 
-  private sendHome(remote: RemoteControl, press: KeyPress): Promise<Outcome> {
+  private sendViaLan = (remote: RemoteControl, press: KeyPress) =>
+    this.keepToggleBit(remote, () => this.postToBlaster(remote, press));
+
+  private postToBlaster(remote: RemoteControl, press: KeyPress): Promise<Outcome> {
     const { device, codeset, info = this.reachability.findInfo(device) } = remote;
-    const signal = createSignal(remote, press, 'home');
+    const signal = createSignal(remote, press, 'lan');
     const kind = codeset.is_ac ? 'ac' : (codeset.type as IrKind);
     const body = signal && this.help.getIrOfflineObject(signal, kind);
-    if (!body || !info?.wifi_local_name) return Promise.resolve('unreached');
+    if (!body || !info?.wifi_local_name) return Promise.resolve('unreachable');
     this.probe.storeSecret(device, info);
     const { wifi_local_name: name, apikey = '' } = info;
-    return new Promise((done) =>
-      this.localComm.sendRemoteSignal(name, apikey, body, device, homeMs).subscribe({
-        next: () => done('sent'),
-        error: (failure: HttpErrorObject) => done(hasResponse(failure) ? 'unreached' : 'silent'),
+    return new Promise((resolve) =>
+      this.localComm.sendRemoteSignal(name, apikey, body, device, lanTimeoutMs).subscribe({
+        next: () => resolve('sent'),
+        error: (failure: HttpErrorObject) =>
+          resolve(hasResponse(failure) ? 'unreachable' : 'unknown'),
       }),
     );
   }

@@ -37,12 +37,12 @@ const appliance = {
   paired_ud: { _id: 'record', wd_id: 'blaster' },
 };
 
-describe('the signal of a press', () => {
+describe('createSignal', () => {
   const sent = { ...raw, len: 67, freq: 38, rpt_cnt: 1 };
   const { protocol } = common;
   const code = { code: '0x10', len: 32, proto_name: 'NEC', wave_gap: 40, rpt_cnt: 1, freq: 38 };
   const ac = { ...target, is_ac: true, codeset: 'c' };
-  const cases: [what: string, Codeset, press: KeyPress, online: unknown, offline: unknown][] = [
+  const cases: [what: string, Codeset, press: KeyPress, viaCloud: unknown, viaLan: unknown][] = [
     [
       'a key with a code of a protocol',
       byProtocol,
@@ -58,14 +58,14 @@ describe('the signal of a press', () => {
       { ...target, mask: '0xff', ...sent },
     ],
     [
-      'the power key of an air conditioner known by its limits',
+      'the power key of an air conditioner with limits',
       acByLimits,
       'POWER ON',
       { ...ac, func: 'POWER ON', type: 3 },
       { type: 3, protocol, p: 'ON' },
     ],
     [
-      'a state of an air conditioner known by its limits',
+      'a state of an air conditioner with limits',
       acByLimits,
       warmer,
       { ...ac, ...warmer, temp_set: 25, type: 3 },
@@ -88,17 +88,17 @@ describe('the signal of a press', () => {
     ['a key without a code', byProtocol, 'MENU', undefined, undefined],
     ['a key that the remote lacks', byProtocol, 'MUTE', undefined, undefined],
   ];
-  it.each(cases)('%s', (_what, codeset, press, online, offline) => {
+  it.each(cases)('%s', (_what, codeset, press, viaCloud, viaLan) => {
     const remote = toRemoteControl(appliance, 'c', codeset)!;
-    expect(createSignal(remote, press, 'cloud')).toEqual(online);
-    expect(createSignal(remote, press, 'home')).toEqual(offline);
+    expect(createSignal(remote, press, 'cloud')).toEqual(viaCloud);
+    expect(createSignal(remote, press, 'lan')).toEqual(viaLan);
   });
 });
 
-it('names no appliance when it tries the codes of an air conditioner', () => {
+it('sends no appliance id while a codeset is being tried out', () => {
   const state = { ...warmer, temp_set: 25 };
   const blaster = { device: 'blaster', userdevice: 'record' };
-  const tried = (codeset: Codeset, press: KeyPress) => {
+  const signalFor = (codeset: Codeset, press: KeyPress) => {
     const remote = {
       ...toRemoteControl(appliance, 'c', codeset)!,
       ir_app: 'TEMP_IR_APP_NOT_ADDED_YET',
@@ -106,17 +106,17 @@ it('names no appliance when it tries the codes of an air conditioner', () => {
     return createSignal(remote, press, 'cloud');
   };
   const code = { ...raw, len: 67, freq: 38, rpt_cnt: 1 };
-  expect(tried(acByStates, { ...warmer, ...raw })).toEqual({
+  expect(signalFor(acByStates, { ...warmer, ...raw })).toEqual({
     ...blaster,
     ...code,
     ...state,
     type: 2,
   });
   const known = { type: 3, codeset: 'c', is_ac: true };
-  expect(tried(acByLimits, warmer)).toEqual({ ...blaster, ...state, ...known });
+  expect(signalFor(acByLimits, warmer)).toEqual({ ...blaster, ...state, ...known });
 });
 
-it('finds the keys of a codeset in both their forms', () => {
+it('finds the keys of a codeset with and without a list around them', () => {
   const keys = { POWER: '0x10' };
   const onTrial = { _id: 'c', keys } as unknown as Codeset;
   expect([{ _id: 'c', keys: [keys] }, onTrial, acByStates, null].map(keysOf)).toEqual([

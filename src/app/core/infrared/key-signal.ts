@@ -1,28 +1,27 @@
 import { AppConstants } from '../brand/app-constants';
 import { DeviceInfo } from '../model/device';
+import { Transport } from '../devices/transport';
 import { AcStep, Codeset, IrAppliance, IrKey, IrKeys, IrSignal } from '../model/infrared';
 
-/** By which road a signal reaches the blaster: each takes another form of it. */
-export type SignalTransport = 'cloud' | 'home';
-
-/** An appliance's remote in the hand, and the blaster that sends for it. */
+/** The remote of an appliance, and the blaster that sends its signals. */
 export interface RemoteControl {
-  /** The appliance's own id. */
+  /** The id of the appliance. */
   ir_app: string;
-  /** The blaster's own id (`wd_id`), and that of its record. */
+  /** The blaster's own id (`wd_id`). */
   device: string;
+  /** The id of the blaster's record. */
   userdevice: string;
   codesetId: string;
   codeset: Codeset;
-  /** What the caller knows of the blaster, where the home's records may not be read yet. */
+  /** For callers that run before the home's records are loaded. */
   info?: Partial<DeviceInfo> | undefined;
 }
 
-/** The blaster that sends for an appliance; nothing when it has none. The cloud also sends words for that. */
+/** Undefined without a blaster, for which the cloud also sends texts such as "null". */
 export const blasterOf = ({ paired_ud }: Pick<IrAppliance, 'paired_ud'>) =>
   paired_ud?.wd_id ? paired_ud : undefined;
 
-/** The remote of an appliance with its codeset; nothing without a blaster. */
+/** Undefined for an appliance without a blaster. */
 export function toRemoteControl(
   appliance: Pick<IrAppliance, '_id' | 'paired_ud'>,
   codesetId: string,
@@ -33,18 +32,21 @@ export function toRemoteControl(
   return { ir_app: appliance._id, device, userdevice, codesetId, codeset };
 }
 
-/** The name of a key or, for an air conditioner, the whole state that is wanted. */
+/** The name of a key, or the new state of an air conditioner. */
 export type KeyPress = string | AcStep;
 
-/** What a remote's keys send, by their names; of codesets on trial it comes without a list around it. */
+/**
+ * The codes of a remote's keys by their names. Codesets that are being tried out contain no list around
+ * them.
+ */
 export function keysOf(codeset: Codeset | null | undefined): IrKeys {
   const { keys, is_ac } = codeset ?? {};
   return (!is_ac && [keys].flat()[0]) || {};
 }
 
-/** The signal of a press; nothing when the remote has no such key. */
-export const createSignal = (remote: RemoteControl, press: KeyPress, road: SignalTransport) =>
-  road === 'cloud' ? createCloudSignal(remote, press) : createLanSignal(remote, press);
+/** Each transport needs its own format. Undefined when the remote has no such key. */
+export const createSignal = (remote: RemoteControl, press: KeyPress, transport: Transport) =>
+  transport === 'cloud' ? createCloudSignal(remote, press) : createLanSignal(remote, press);
 
 function createCloudSignal(remote: RemoteControl, press: KeyPress): IrSignal | undefined {
   const { ir_app, device, userdevice, codesetId, codeset } = remote;
@@ -53,14 +55,14 @@ function createCloudSignal(remote: RemoteControl, press: KeyPress): IrSignal | u
   const target = { ...blaster, ir_app };
   if (is_ac) {
     const state = { ...toAcState(press), type };
-    // The cloud knows the codes of air conditioners.
-    const known = { ...state, codeset: codesetId, is_ac: true as const };
-    if (ir_app !== AppConstants.toggle_mask_temp_ir_app_id) return { ...target, ...known };
-    // One that is only tried out is no appliance of the home yet, and its rows bring their own codes.
+    // The cloud has the codes of air conditioners.
+    const stateSignal = { ...state, codeset: codesetId, is_ac: true as const };
+    if (ir_app !== AppConstants.toggle_mask_temp_ir_app_id) return { ...target, ...stateSignal };
+    // An air conditioner that is being tried out has no record yet, and its rows contain codes.
     const row = press as Partial<IrKey>;
     return {
       ...blaster,
-      ...(row.code ? { ...toRawSignal(row as IrKey, codeset), ...state } : known),
+      ...(row.code ? { ...toRawSignal(row as IrKey, codeset), ...state } : stateSignal),
     };
   }
   const key = keysOf(codeset)[press as string];
@@ -79,7 +81,7 @@ function createCloudSignal(remote: RemoteControl, press: KeyPress): IrSignal | u
   });
 }
 
-/** A blaster on the home network does not know the codes of air conditioners. */
+/** On the LAN the signal must contain the codes, also those of air conditioners. */
 function createLanSignal(remote: RemoteControl, press: KeyPress): IrSignal | undefined {
   const { codeset } = remote;
   const { is_ac, type, protocol, keys = [] } = codeset;
@@ -90,7 +92,7 @@ function createLanSignal(remote: RemoteControl, press: KeyPress): IrSignal | und
     const p = power_set ?? (func === 'POWER ON' ? 'ON' : 'OFF');
     return withoutUndefined({ type, protocol, t, f, p, m });
   }
-  // Their tables have a row for each state, which names the key that leads there.
+  // Codesets of air conditioners have a row for each state, with the key that leads to it.
   const row = typeof press === 'string' ? rows.find(({ func }) => func === press) : press;
   return row?.code ? toRawSignal(row as IrKey, codeset) : undefined;
 }
@@ -109,6 +111,5 @@ function toRawSignal(
   return withoutUndefined({ code, first_seq_len, sec_seq_len, len, freq, rpt_cnt });
 }
 
-/** Fields that the codeset does not have stay out of the record. */
 const withoutUndefined = (fields: Record<string, unknown>): IrSignal =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));

@@ -1,7 +1,4 @@
-/**
- * The keys of remotes that have a meaning, by the names that codesets give them: those in the dictionary
- * section "KeyName". A number in a name stands for any.
- */
+/** Dictionary keys by the key names in codesets; "#" stands for any number. */
 const keyTexts: Record<string, string | undefined> = {
   POWER: 'KeyName.power',
   'POWER ON': 'KeyName.powerOn',
@@ -58,7 +55,7 @@ const keyTexts: Record<string, string | undefined> = {
   'MODE HEAT': 'KeyName.modeHeat',
 };
 
-/** What a key is called on the screen: a text of the dictionary, or else the codeset's own name for it. */
+/** The label of a remote's key: a dictionary key with its values, or the codeset's own name. */
 export function keyText(name: string): { label: string; values?: object } {
   const [number] = /\d+/.exec(name) ?? [];
   const label = keyTexts[number ? name.replace(number, '#') : name];

@@ -3,16 +3,16 @@ import { Say } from '../dialogs/say.service';
 import { HomeRecords } from '../homes/home-records';
 import { IrAppliance } from '../model/infrared';
 
-/** Quick presses, as for the volume, need one look at the end. */
+/** One check is enough for several quick presses. */
 const debounceMs = 500;
 
-/** By what an appliance is reached: its codes, its provider's numbers, and its blaster. */
+/** What determines the signals of a remote: codeset, provider and blaster. */
 const transmissionOf = ({ remote_codeset, stb_provider_id, paired_ud }: IrAppliance) =>
   [remote_codeset, stb_provider_id, paired_ud?._id].join();
 
 /**
- * A key does not wait for the home's list, which may be old on a screen that stays open. It is read
- * behind the signal, and tells the user when another phone has changed or removed what he used.
+ * Loads the home's remotes after a signal was sent, and tells the user if another phone has changed or
+ * deleted the one that they used.
  */
 @Service()
 export class RemoteChangeCheck {
@@ -32,8 +32,8 @@ export class RemoteChangeCheck {
 
   private compare(id: string, used: IrAppliance) {
     const { records, say } = this;
-    const known = records.find('remotes', id);
-    if (known && transmissionOf(known) !== transmissionOf(used))
+    const current = records.find('remotes', id);
+    if (current && transmissionOf(current) !== transmissionOf(used))
       say.longToast('RemoteCheck.changed');
     if (records.isGone('remotes', id) && !records.wasDeletedHere('remotes', id))
       say.gone('Gone.remote');

@@ -10,8 +10,8 @@ const appliance = (_id: string, more: Partial<IrAppliance> = {}): IrAppliance =>
   ...more,
 });
 
-describe('the televisions of a set-top box', () => {
-  // The cloud also writes that there is no blaster as a word.
+describe('televisionsOf and pairedTelevision', () => {
+  // The cloud may send the text "null".
   const unpaired = 'null' as unknown as null;
   const all = [
     appliance('one'),
@@ -19,7 +19,7 @@ describe('the televisions of a set-top box', () => {
     appliance('three', { type: 'Projector' }),
   ];
 
-  it('have a blaster', () => {
+  it('lists televisions with a blaster', () => {
     expect(televisionsOf(all).map(({ _id }) => _id)).toEqual(['one']);
   });
 
@@ -27,7 +27,7 @@ describe('the televisions of a set-top box', () => {
     ['one', 'one'],
     ['gone', undefined],
     [undefined, undefined],
-  ])('are paired by their ids (%s)', (id, found) => {
+  ])('finds the paired television by its id (%s)', (id, found) => {
     const box = appliance('box', { paired_appliance: id && { appliance: id } });
     expect(pairedTelevision(box, all)?._id).toBe(found);
   });

@@ -2,11 +2,11 @@ import { IrAppliance } from '../model/infrared';
 import { televisionType } from './appliance-types';
 import { blasterOf } from './key-signal';
 
-/** The televisions that a set-top box's remote can turn on. */
+/** Televisions with a blaster, which a set-top box's remote can switch on. */
 export const televisionsOf = (appliances: readonly IrAppliance[]): IrAppliance[] =>
   appliances.filter((appliance) => appliance.type === televisionType && blasterOf(appliance));
 
-/** The television that a set-top box belongs to. */
+/** The television that the user has paired with the set-top box. */
 export function pairedTelevision(
   box: IrAppliance | undefined,
   appliances: readonly IrAppliance[],

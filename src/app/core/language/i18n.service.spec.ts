@@ -10,7 +10,7 @@ describe('I18nService', () => {
     setCacheData: async (key: string, value: unknown) => void stored.set(key, value),
   };
 
-  /** A fresh application on the same phone. */
+  /** Restarts the application on the same phone. */
   const start = async () => {
     TestBed.resetTestingModule();
     TestBed.configureTestingModule({
@@ -22,7 +22,7 @@ describe('I18nService', () => {
 
   beforeEach(() => vi.spyOn(console, 'log').mockReturnValue());
 
-  it('keeps the chosen language over a restart, and its direction of writing', async () => {
+  it('restores the chosen language and its text direction after a restart', async () => {
     expect(await start()).toBe('en');
     await TestBed.inject(I18nService).changeLanguage('ar');
     document.documentElement.dir = '';
@@ -34,7 +34,7 @@ describe('I18nService', () => {
     [['te-IN', 'en-IN'], 'te'],
     [['fr-FR', 'ar'], 'ar'],
     [['fr-FR'], 'en'],
-  ])('speaks as the phone does (%j) until the user chooses', async (languages, code) => {
+  ])("uses the phone's language (%j) until the user chooses one", async (languages, code) => {
     stored.clear();
     vi.spyOn(navigator, 'languages', 'get').mockReturnValue(languages);
     expect(await start()).toBe(code);
@@ -42,7 +42,7 @@ describe('I18nService', () => {
     expect(await start()).toBe('ml');
   });
 
-  it('speaks English when the choice cannot be read', async () => {
+  it('falls back to English if the stored choice cannot be read', async () => {
     vi.spyOn(cache, 'getCacheData').mockRejectedValueOnce(new Error('locked'));
     expect(await start()).toBe('en');
   });

@@ -5,25 +5,25 @@ import { SUPPORTED_LANGUAGES, directionOf } from './languages';
 import { language } from './localized-time';
 import { CACHE_DICT, CacheStoreService } from '../storage/cache-store.service';
 
-/** What the phone speaks, where the application speaks it too. */
+/** The first of the phone's languages that is supported. */
 function phoneLanguage(): string {
   const preferred = navigator.languages.map((tag) => tag.split('-')[0]);
   const supported = Object.values(SUPPORTED_LANGUAGES).map(({ value }) => value);
   return preferred.flatMap((code) => supported.find((one) => one === code) ?? [])[0] ?? 'en';
 }
 
-/** Chooses the language of all texts and remembers the choice. */
+/** Changes the language of the application and stores the choice. */
 @Service()
 export class I18nService {
   readonly SUPPORTED_LANGUAGES = SUPPORTED_LANGUAGES;
   private readonly translate = inject(TranslateService);
   private readonly cache = inject(CacheStoreService);
 
-  /** Before the first screen, which waits for its texts; only the English ones come by themselves. */
+  /** Runs before the first screen. Only English is loaded without waiting. */
   async setLanguageFromPrefs(): Promise<void> {
     const code = (await this.getLanguageFromPrefs().catch(() => 'en')) ?? phoneLanguage();
     const changed = this.changeLanguage(code).catch((error: unknown) =>
-      console.error(`The language ${code} cannot be used`, error),
+      console.error(`Loading the language ${code} failed`, error),
     );
     if (code !== 'en') await changed;
   }

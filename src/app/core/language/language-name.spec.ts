@@ -7,7 +7,7 @@ it.each([
   ['en', 'Tamil', 'Tamil'],
   ['hi', 'Tamil', 'तमिल'],
   ['hi', 'Regional', 'Regional'],
-])('calls in %s the language "%s" "%s"', (code, english, name) => {
+])('in %s, translates "%s" to "%s"', (code, english, name) => {
   language.set(code);
   expect(translateLanguageName(english)).toBe(name);
 });

@@ -2,17 +2,17 @@ import { TranslateLoader, TranslationObject } from '@ngx-translate/core';
 import { from, map, Observable } from 'rxjs';
 
 interface Language {
-  /** In English. */
+  /** English name. */
   name: string;
-  /** In the language itself. */
+  /** Name in the language itself. */
   nativeName: string;
   value: string;
-  /** Each dictionary is a chunk of its own. */
+  /** Loaded on demand, as each dictionary is a chunk of its own. */
   loadDictionary: () => Promise<{ default: TranslationObject }>;
   dir?: 'rtl';
 }
 
-/** In the order in which the user is offered them. */
+/** In the order of the language menu. */
 export const SUPPORTED_LANGUAGES = {
   ENGLISH: {
     name: 'English',

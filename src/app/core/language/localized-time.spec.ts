@@ -8,7 +8,7 @@ import {
   weekDays,
 } from './localized-time';
 
-describe('times', () => {
+describe('localized times', () => {
   const evening = new Date(2027, 0, 2, 18, 5);
   afterEach(() => language.set('en'));
 
@@ -23,14 +23,14 @@ describe('times', () => {
     ['en', 'lockClock', 'Jan 02 2027, 06:05 PM'],
     ['hi', 'date', '2 जन॰ 2027'],
     ['te', 'month', 'జనవరి'],
-    // Its digits are those of the numbers around it.
+    // With the same digits as other numbers.
     ['ar', 'date', '2 يناير 2027'],
-  ])('writes in %s as %s: %s', (code, style, text) => {
+  ])('in %s, formats a time as %s: %s', (code, style, text) => {
     language.set(code);
     expect(formatTime(evening, style)).toBe(text);
   });
 
-  it('dates a message of another day only', () => {
+  it('adds the date to messages of other days', () => {
     const midnight = new Date().setHours(0, 0, 0, 0);
     const texts = [midnight + 5 * 60_000, new Date(2026, 8, 12, 23, 59), 'nonsense'].map(
       formatMessageTime,
@@ -38,7 +38,7 @@ describe('times', () => {
     expect(texts).toEqual(['12:05 AM', '12-09-2026 11:59 PM', '']);
   });
 
-  it('writes a time of day, and nothing for what is no time', () => {
+  it('formats a time of day, and returns an empty text for an invalid one', () => {
     expect([formatTimeOfDay(0, 7), formatTimeOfDay('12', '30'), formatTimeOfDay(NaN)]).toEqual([
       '12:07 AM',
       '12:30 PM',
@@ -51,7 +51,7 @@ describe('times', () => {
     ['en', ['', '6:05', 'PM'], 'Su M T W Th F Sa'],
     ['ar', ['', '6:05', 'م'], 'ح ن ث ر خ ج س'],
     ['ta', ['', '6:05', 'PM'], 'ஞா தி செ பு வி வெ ச'],
-  ])('cuts a time of day, and names the days of the week in %s', (code, pieces, days) => {
+  ])('splits a time of day and names the weekdays in %s', (code, pieces, days) => {
     language.set(code);
     expect(Object.values(splitTimeOfDay(formatTimeOfDay(18, 5)))).toEqual(pieces);
     expect(splitTimeOfDay('PM 6:05').before).toBe('PM');

@@ -1,59 +1,62 @@
 import { formatDate } from '@angular/common';
 import { computed, Pipe, PipeTransform, signal } from '@angular/core';
 
-/** The language in use. What is written by it follows a change. */
+/** Code of the current language. Templates that read it update when it changes. */
 export const language = signal('en');
-/** For calendars and clocks: days and digits are those of all other numbers on the screens. */
+/**
+ * Locale for dates and times, with the calendar and digits that the other numbers on the screens
+ * have.
+ */
 export const locale = computed(() => `${language()}-u-ca-gregory-nu-latn`);
 
 type DateInput = Date | number | string | null | undefined;
 interface Style {
-  /** As `formatDate` takes it. */
+  /** A format for `formatDate`. */
   english: string;
   others: Intl.DateTimeFormatOptions;
 }
 
-const clock = { hour: 'numeric', minute: '2-digit' } as const;
-const date = { day: 'numeric', month: 'short', year: 'numeric' } as const;
+const timeOptions = { hour: 'numeric', minute: '2-digit' } as const;
+const dateOptions = { day: 'numeric', month: 'short', year: 'numeric' } as const;
 const styles = {
   /** "6:30 AM" */
-  time: { english: 'h:mm a', others: clock },
+  time: { english: 'h:mm a', others: timeOptions },
   /** "Jan 2, 2027" */
-  date: { english: 'mediumDate', others: date },
+  date: { english: 'mediumDate', others: dateOptions },
   /** "Jan 2 2027, 6:30 AM" */
-  dateAndTime: { english: 'MMM d y, h:mm a', others: { ...date, ...clock } },
+  dateAndTime: { english: 'MMM d y, h:mm a', others: { ...dateOptions, ...timeOptions } },
   /** "Sat Jan 02 2027, 6:30 AM" */
   dayAndTime: {
     english: 'EEE MMM dd y, h:mm a',
-    others: { weekday: 'short', ...date, ...clock },
+    others: { weekday: 'short', ...dateOptions, ...timeOptions },
   },
   /** "06:30 AM" */
-  messageTime: { english: 'hh:mm a', others: clock },
+  messageTime: { english: 'hh:mm a', others: timeOptions },
   /** "02-01-2027 06:30 AM" */
-  messageDate: { english: 'dd-MM-y hh:mm a', others: { ...date, ...clock } },
+  messageDate: { english: 'dd-MM-y hh:mm a', others: { ...dateOptions, ...timeOptions } },
   /** "Sat,02 Jan" */
   weekday: {
     english: 'EEE,dd MMM',
     others: { weekday: 'short', day: 'numeric', month: 'short' },
   },
   /** "Sat Jan 02 2027" */
-  day: { english: 'EEE MMM dd y', others: { weekday: 'short', ...date } },
+  day: { english: 'EEE MMM dd y', others: { weekday: 'short', ...dateOptions } },
   /** "January" */
   month: { english: 'LLLL', others: { month: 'long' } },
   /** "6AM" */
   hour: { english: 'ha', others: { hour: 'numeric' } },
   /** "02 Jan, 2027 06:30 AM" */
-  cameraAlert: { english: 'dd MMM, yyyy hh:mm a', others: { ...date, ...clock } },
+  cameraAlert: { english: 'dd MMM, yyyy hh:mm a', others: { ...dateOptions, ...timeOptions } },
   /** "02-Jan-2027" */
-  warrantyDate: { english: 'dd-MMM-y', others: date },
+  warrantyDate: { english: 'dd-MMM-y', others: dateOptions },
   /** "Jan 02, 2027 06:30 AM" */
-  credentialBound: { english: 'MMM dd, y hh:mm a', others: { ...date, ...clock } },
+  credentialBound: { english: 'MMM dd, y hh:mm a', others: { ...dateOptions, ...timeOptions } },
   /** "Jan 02 2027, 06:30 AM" */
-  lockClock: { english: 'MMM dd y, hh:mm a', others: { ...date, ...clock } },
+  lockClock: { english: 'MMM dd y, hh:mm a', others: { ...dateOptions, ...timeOptions } },
 } satisfies Record<string, Style>;
 export type TimeStyle = keyof typeof styles;
 
-/** By language and style; they take long to make. */
+/** Cached by language and style, as creating them is slow. */
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
 function formatterFor(style: TimeStyle) {
@@ -63,7 +66,7 @@ function formatterFor(style: TimeStyle) {
   return format;
 }
 
-/** A point in time as people of the language in use write it; nothing for what is none. */
+/** Formats a time in the current language; empty for an invalid time. */
 export function formatTime(time: DateInput, style: TimeStyle): string {
   const date = new Date(time ?? NaN);
   if (Number.isNaN(+date)) return '';
@@ -72,7 +75,7 @@ export function formatTime(time: DateInput, style: TimeStyle): string {
     : formatterFor(style).format(date);
 }
 
-/** Cuts the text of a time of day: its digits can be drawn differently from what stands on either side. */
+/** Separates the digits of a time of day from the text before and after them. */
 export function splitTimeOfDay(text: string) {
   const [before = '', digits = '', after = ''] = text.split(/(\d+\D\d+)/);
   return { before: before.trim(), digits, after: after.trim() };
@@ -80,7 +83,7 @@ export function splitTimeOfDay(text: string) {
 
 const englishDays = ['Su', 'M', 'T', 'W', 'Th', 'F', 'Sa'];
 
-/** The days of the week from Sunday on: a letter or two, and the whole name. */
+/** The weekdays from Sunday on, with a short and a full name. */
 export const weekDays = computed(() => {
   const nameOf = (day: number, weekday: 'narrow' | 'long') =>
     new Intl.DateTimeFormat(language(), { weekday }).format(new Date(2027, 0, 3 + day));
@@ -91,11 +94,11 @@ export const weekDays = computed(() => {
   }));
 });
 
-/** A time of day in the same way: "6:30 AM". */
+/** Formats a time of day: "6:30 AM". */
 export const formatTimeOfDay = (hour: number | string, mins: number | string = 0): string =>
   formatTime(new Date(2000, 0, 1, Number(hour), Number(mins)), 'time');
 
-/** When a message was written: earlier days carry their date. */
+/** Formats the time of a message, with its date if it is not from today. */
 export const formatMessageTime = (time: DateInput): string =>
   formatTime(
     time,

@@ -18,7 +18,7 @@ class Temperatures {
   protected readonly values = [25, 22.5, '23.46', 0, '0', 'n/a', '', null, undefined];
 }
 
-it('shows temperatures in the unit of the user, also after a change', async () => {
+it("shows temperatures in the user's unit, also after it was changed", async () => {
   TestBed.configureTestingModule({
     providers: [{ provide: LocalService, useValue: { getUserPrefs: prefs } }],
   });
@@ -31,7 +31,7 @@ it('shows temperatures in the unit of the user, also after a change', async () =
   expect(shown()).toBe('77;72.5;74.2;32;32;n/a;;;;74.2');
 });
 
-it('names states and writes parts of a time with two digits', () => {
+it('formats switch states and pads parts of a time', () => {
   const toggle = new ToggleValuePipe();
   expect(
     [1, 2, true, '1', 0, '0', false, undefined].map((state) => toggle.transform(state)),

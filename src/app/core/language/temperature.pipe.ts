@@ -1,12 +1,14 @@
 import { inject, Pipe, PipeTransform } from '@angular/core';
 import { LocalService } from '../storage/local.service';
 
-/** Shows a temperature in the user's unit, with at most one decimal; what is no number stays as it is. */
+/**
+ * Formats a temperature in the user's unit, with at most one decimal. Other texts stay as they are.
+ */
 @Pipe({ name: 'temperaturePipe', pure: false })
 export class TemperaturePipe implements PipeTransform {
   private readonly local = inject(LocalService);
 
-  /** Mode 1 stands for values that may come as a text; all are taken as if they did. */
+  /** `_mode` has no effect: strings are always accepted. */
   transform(celsius?: number | string | null, _mode?: number | boolean): number | string {
     const value = celsius ?? '';
     const degrees = Number(value);

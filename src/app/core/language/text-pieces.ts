@@ -1,14 +1,14 @@
-/** A piece of a text, and what it was marked as. */
+/** A piece of a text with the name of its tag, if any. */
 export interface TextPiece {
   text: string;
   tag?: string;
 }
 
 /**
- * Cuts a text of the dictionary at the words that are drawn differently:
- * `I agree to the <terms>terms</terms>.`
+ * Splits a dictionary text at its tags, so that the parts can be styled: `I agree to the
+ * <terms>terms</terms>.`
  */
 export const splitMarkedText = (text: string): TextPiece[] =>
-  [...text.matchAll(/<(\w+)>(.*?)<\/\1>|[^<]+|</g)].map(([whole, mark, words = '']) =>
-    mark ? { text: words, mark } : { text: whole },
+  [...text.matchAll(/<(\w+)>(.*?)<\/\1>|[^<]+|</g)].map(([whole, tag, content = '']): TextPiece =>
+    tag ? { text: content, tag } : { text: whole },
   );

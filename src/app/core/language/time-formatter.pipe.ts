@@ -1,6 +1,6 @@
 import { Pipe, PipeTransform } from '@angular/core';
 
-/** Writes hours and minutes with two digits. */
+/** Pads hours and minutes to two digits. */
 @Pipe({ name: 'timeFormatter' })
 export class TimeFormatterPipe implements PipeTransform {
   transform<Value extends number | string | null | undefined>(value: Value): Value | string {

@@ -5,24 +5,27 @@ import { HttpErrorObject } from '../model/http-error';
 import { DataService } from '../rest/data.service';
 import { BLEService } from './ble.service';
 
-const [mac, id] = ['A4:CF:12:00:01:07', 'a4cf12000107'];
+const mac = 'A4:CF:12:00:01:07';
+const id = 'a4cf12000107';
 const bytesOf = (text: string) => Uint8Array.from(text, (letter) => letter.charCodeAt(0));
 
 describe('BLEService', () => {
   let ble: BLEService;
   let written: Record<string, unknown>[];
-  /** What the cloud was asked for, and how it answers the last question. */
-  let asked: { action: string; bytes?: string }[];
-  let answer: (reply?: object) => void;
-  let say: (...lines: object[]) => void;
+  /** Requests to the cloud. */
+  let requests: { action: string; bytes?: string }[];
+  /** The cloud's response to the last request; undefined for an error. */
+  let respond: (reply?: object) => void;
+  let sendFromLock: (...lines: object[]) => void;
 
   const settled = () => new Promise((done) => setTimeout(done));
   const keys = { c: 'KEYS_EXC', ss: 1, bytes: 'b', iv: 'i' };
   const session = { c: 'SESS', ss: '1', sid: 7, bt: 80 };
 
   beforeEach(async () => {
-    [written, asked] = [[], []];
-    const line = {
+    written = [];
+    requests = [];
+    const characteristic = {
       service: 's',
       characteristic: 'c',
       properties: ['Notify', 'WriteWithoutResponse'],
@@ -30,22 +33,22 @@ describe('BLEService', () => {
     const bluetooth: Partial<Bluetooth> = {
       isEnabled: async () => true,
       disconnect: async () => undefined,
-      connect: async () => [line],
+      connect: async () => [characteristic],
       requestMtu: async () => undefined,
-      subscribe: async (_id, _at, heard) =>
-        void (say = (...lines) =>
-          lines.forEach((one) => heard(bytesOf(JSON.stringify(one) + '\n')))),
+      subscribe: async (_id, _at, onBytes) =>
+        void (sendFromLock = (...lines) =>
+          lines.forEach((one) => onBytes(bytesOf(JSON.stringify(one) + '\n')))),
       write: async (_id, _at, bytes) =>
         void written.push(JSON.parse(String.fromCharCode(...bytes)) as Record<string, unknown>),
     };
     const ds = {
       postLockSession: (
-        step: (typeof asked)[0],
+        step: (typeof requests)[0],
         ok: (reply: object) => void,
         err: (failure?: HttpErrorObject) => void,
       ) => {
-        asked.push(step);
-        answer = (reply) => (reply ? ok(reply) : err());
+        requests.push(step);
+        respond = (reply) => (reply ? ok(reply) : err());
       },
     };
     TestBed.configureTestingModule({
@@ -58,32 +61,32 @@ describe('BLEService', () => {
     await ble.establishConnection(mac);
   });
 
-  /** Opens a session with its key, and answers the key. */
+  /** Opens a session and returns its key. */
   async function open() {
     const opened = ble.establishSession2(mac, id, false);
-    answer({ status: 1, msg: { hello: 1 } });
+    respond({ status: 1, msg: { hello: 1 } });
     await settled();
-    say(session, keys);
-    answer({ status: 1, msg: ' 12345678 ' });
+    sendFromLock(session, keys);
+    respond({ status: 1, msg: ' 12345678 ' });
     expect(await opened).toEqual(session);
-    return `${asked[0]!.bytes}12345678`;
+    return `${requests[0]!.bytes}12345678`;
   }
 
-  it("opens a session with the cloud's messages, and commands the lock with its key", async () => {
+  it('opens a session with the cloud’s messages, and encrypts commands with its key', async () => {
     const key = await open();
     expect(written).toEqual([{ hello: 1 }]);
-    expect(asked[1]).toMatchObject({ action: 'ex_keys2', bytes: 'b', meta: 'i', device_id: id });
+    expect(requests[1]).toMatchObject({ action: 'ex_keys2', bytes: 'b', meta: 'i', device_id: id });
 
     const unlocked = ble.operateLock(false, mac);
     await settled();
-    // It speaks of its session once more, and nonsense.
-    say(session, keys, [], { session: 'on' });
-    const early = Promise.race([unlocked.then(() => 'obeyed'), settled().then(() => 'silent')]);
-    expect(await early).toBe('silent');
+    // Repeated session messages and invalid ones are no response to the command.
+    sendFromLock(session, keys, [], { session: 'on' });
+    const early = Promise.race([unlocked.then(() => 'done'), settled().then(() => 'pending')]);
+    expect(await early).toBe('pending');
     const { p, iv } = written[1] as { p: string; iv: string };
     const plain = cbc(bytesOf(key), bytesOf(atob(iv))).decrypt(bytesOf(atob(p)));
     expect(new TextDecoder().decode(plain)).toBe('{"c":"UNLOCK","m":"S_E"}');
-    say({ ss: 1 });
+    sendFromLock({ ss: 1 });
     await unlocked;
   });
 
@@ -92,52 +95,52 @@ describe('BLEService', () => {
     ['EA003', { ss: 0 }],
     ['EA003', { success: '0' }],
     ['E206', { ss: 0, m: '110' }],
-  ])('says %s when the lock does not obey', async (code, said) => {
+  ])('fails with %s when the lock refuses a command', async (code, message) => {
     await open();
     const locked = ble.operateLock(true, mac);
-    say(said);
+    sendFromLock(message);
     await expect(locked).rejects.toMatchObject({ code });
   });
 
-  it('makes a new part of the key for the next session, and drops a late part of the last one', async () => {
+  it('creates a new key for the next session, and ignores a late part of the last one', async () => {
     await open();
     const exchanged = ble.exchangeKeys(mac, id);
-    answer({ status: 1, msg: 'm' });
+    respond({ status: 1, msg: 'm' });
     await settled();
-    say({ ss: 1, bytes: 'b', iv: 'i' });
+    sendFromLock({ ss: 1, bytes: 'b', iv: 'i' });
     await settled();
-    say({ session: 'end' });
-    answer({ status: 1, msg: '87654321' });
+    sendFromLock({ session: 'end' });
+    respond({ status: 1, msg: '87654321' });
     await exchanged;
     await expect(ble.operateLock(true, mac)).rejects.toMatchObject({ code: 'EA001' });
     void ble.establishSession2(mac, id, false);
-    expect(asked.at(-1)!.bytes).toMatch(/^[0-9a-f]{8}$/);
-    expect(asked.at(-1)!.bytes).not.toBe(asked[0]!.bytes);
+    expect(requests.at(-1)!.bytes).toMatch(/^[0-9a-f]{8}$/);
+    expect(requests.at(-1)!.bytes).not.toBe(requests[0]!.bytes);
   });
 
   it.each([
-    ['the cloud does not answer', undefined, undefined, { api_failed: true }],
-    ['the cloud has no message', { status: 0, msg: 'm' }, undefined, { code: 'E205' }],
+    ['the cloud does not respond', undefined, undefined, { api_failed: true }],
+    ['the cloud returns no message', { status: 0, msg: 'm' }, undefined, { code: 'E205' }],
     [
-      'the lock waits for its configuration',
+      'the lock is in configuration mode',
       { status: 1, msg: 'm' },
       { ss: 0, m: '110' },
       { code: 'E206' },
     ],
-    ['the lock says something else', { status: '1', msg: 'm' }, { ss: 0 }, { code: 'E201' }],
-  ])('opens no session when %s', async (_why, reply, said, failure) => {
+    ['the lock refuses', { status: '1', msg: 'm' }, { ss: 0 }, { code: 'E201' }],
+  ])('opens no session when %s', async (_why, reply, message, failure) => {
     const opened = ble.establishSession(mac, id);
     const outcome = expect(opened).rejects.toMatchObject(failure);
-    answer(reply);
+    respond(reply);
     await settled();
-    if (said) say(said);
+    if (message) sendFromLock(message);
     await outcome;
   });
 
-  it("answers the dongle's key once the lock has it", async () => {
+  it('returns the dongle’s key when the lock has stored it', async () => {
     await open();
     const key = ble.sendOfflineKeyToDongle(mac, 'dongle');
-    say({ ss: '1' });
+    sendFromLock({ ss: '1' });
     expect(await key).toMatch(/^[0-9a-f]{32}$/);
   });
 });

@@ -6,29 +6,30 @@ import { failureOf, outcomeOf } from '../requests';
 import { LocalService } from '../storage/local.service';
 import { parseList, TT_API_INTENTS } from './lock-intents';
 
-/** What opens a lock of the outside platform over Bluetooth: for nobody to see or log. */
+/** Opens a vendor's lock over Bluetooth. Secret: never show or log it. */
 export interface LockAccessData {
   lockData: string;
   lockMac: string;
-  /** Under which the outside platform knows it. */
+  /** The lock's id on the vendor's platform. */
   lockId?: unknown;
 }
 
 const findLock = (locks: LockAccessData[], wd_id: string) =>
   locks.find(({ lockMac }) => macIDToDeviceId(String(lockMac)) === wd_id);
 
+/** Stored on the phone: the names of its fields must not change. */
 interface RenewedAccess {
   home: string;
   /** The id of the lock's record. */
   UDid: string;
   lockData: string;
-  /** What the cloud may still have. */
+  /** Earlier values, which the cloud may still have. */
   old: string[];
 }
 
 /**
- * The access data that locks have given themselves. Until the cloud has them, nobody but this phone
- * reaches the lock. `wd_id` is the lock's own id.
+ * Locks change their access data when some settings change. Keeps the new data until the cloud has stored
+ * it: without it no phone could open the lock. `wd_id` is the lock's own id.
  */
 @Service()
 export class LockAccess {
@@ -36,13 +37,11 @@ export class LockAccess {
   private readonly outbox = outbox<RenewedAccess>(
     'wubo_untoldAccess',
     async (ds, wd_id, { home: home_id, UDid, lockData, old }) => {
-      const question = { intent: TT_API_INTENTS.LOCK_DETAILS, home_id };
-      const { answer, failure } = await outcomeOf((ok, err) =>
-        ds.postTongTongApi(question, ok, err),
-      );
-      const known = findLock(parseList(answer), wd_id);
-      // Who has reset the lock since, has newer ones than this phone.
-      if (failure || (known && !old.includes(known.lockData))) return failure;
+      const query = { intent: TT_API_INTENTS.LOCK_DETAILS, home_id };
+      const { answer, failure } = await outcomeOf((ok, err) => ds.postTongTongApi(query, ok, err));
+      const listed = findLock(parseList(answer), wd_id);
+      // Unknown access data in the cloud is newer: another phone has reset the lock.
+      if (failure || (listed && !old.includes(listed.lockData))) return failure;
       const body = { intent: TT_API_INTENTS.UPDATELOCKDATA, home_id, UDid, lockData };
       return failureOf((ok, err) => ds.postTongTongApi(body, ok, err));
     },
@@ -50,7 +49,7 @@ export class LockAccess {
 
   readonly flush = this.outbox.flush;
 
-  /** One of those that the cloud lists, with the access data that it has by now. */
+  /** Finds a lock in the cloud's list, and replaces access data that is out of date. */
   findLatest(wd_id: string, listed: LockAccessData[]): LockAccessData | undefined {
     const lock = findLock(listed, wd_id);
     const renewed = this.outbox.get(wd_id);
@@ -59,7 +58,7 @@ export class LockAccess {
       : lock;
   }
 
-  /** A lock has other access data than `before`. Answers whether the cloud has heard it; otherwise it will. */
+  /** Resolves to whether the cloud has stored the new access data; if not, it is sent again later. */
   saveRenewed(
     { wd_id, _id: UDid }: LockRecord,
     before: string,

@@ -7,15 +7,15 @@ const error: Texts = ['common.error', 'BLEService.unknownErrorTryAgain'];
 const dongleAway: Texts = ['BLEService.dongleNotConnected', 'BLEService.someErrorOccurred'];
 const silent: Texts = ['BLEService.notResponding', 'BLEService.notRespondingText'];
 
-/** What the user reads for each code: keys of the dictionary. */
+/** Dictionary keys for each error code. */
 export const lockFailures = {
-  // The link
+  // Connection
   E101: away,
   E102: away,
   E103: away,
   E104: ['BLEService.unableToConnectToLock', 'BLEService.pleaseTryAgain'],
   E105: ['BLEService.couldNotEnableBluetooth', 'BLEService.goToSettingsEnableBluetooth'],
-  // The session
+  // Session
   E201: error,
   E202: error,
   E203: refused,
@@ -37,7 +37,7 @@ export const lockFailures = {
   EA003: error,
   E901: error,
   E904: unclear,
-  // What a dongle reports
+  // Reported by dongles
   ED100: ['BLEService.dongleNotConnected', 'BLEService.dongleNearby'],
   ED101: ['BLEService.couldNotOperate', 'BLEService.makeSurePaired'],
   ED102: dongleAway,

@@ -8,12 +8,12 @@ import { LockAccess, LockAccessData } from './lock-access';
 import { parseList, TT_API_INTENTS } from './lock-intents';
 
 /**
- * Why there is no access: this phone knows no such locks, Bluetooth stays off, the cloud did not answer,
- * the home has none of them, or not this one.
+ * The phone does not support the vendor's locks, Bluetooth is off, the cloud is unreachable, the home has
+ * no such locks, or not this one.
  */
 export type LockAccessProblem = 'phone' | 'bluetooth' | 'internet' | 'none' | 'missing';
 
-/** Finds what every operation on a lock of the outside platform needs. */
+/** Gets the access data that every operation of a vendor's lock needs. */
 @Service()
 export class LockFinder {
   private readonly access = inject(LockAccess);
@@ -22,7 +22,7 @@ export class LockFinder {
   private readonly local = inject(LocalService);
   private readonly platform = inject(LockVendorSdk);
 
-  /** `wd_id` is the lock's own id. Unless `quiet`, the user reads of the cloud's failure at once. */
+  /** `wd_id` is the lock's own id. Unless `quiet`, the user is told about an error of the cloud. */
   async find(
     wd_id: string,
     { quiet = true, loader = false, needsBluetooth = true } = {},

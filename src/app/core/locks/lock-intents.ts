@@ -1,4 +1,4 @@
-/** What the cloud is asked to do at the outside lock platform. */
+/** Requests to the lock vendor's platform, which the cloud forwards. */
 export const TT_API_INTENTS = {
   ADD_LOCK: 1,
   LOCK_DETAILS: 2,
@@ -24,7 +24,7 @@ export const TT_API_INTENTS = {
   UPDATELOCKDATA: 24,
 } as const;
 
-/** The kinds of passcodes; those from 5 on come back every week or day. */
+/** Types from 5 on are valid repeatedly, every week or day. */
 export const TT_PASSCODE_VALIDITY_TYPES = {
   ONE_TIME: 1,
   PERMANENT: 2,
@@ -42,8 +42,8 @@ export const TT_PASSCODE_VALIDITY_TYPES = {
   SUNDAY_CYCLIC: 14,
 } as const;
 
-/** What the outside platform lists in its answer, which may be anything. */
-export function parseList<One extends object>(answer: unknown): One[] {
-  const { list } = Object(answer) as { list?: unknown };
-  return Array.isArray(list) ? list.filter((one): one is One => one instanceof Object) : [];
+/** The `list` of a vendor's response; empty if it has an unexpected format. */
+export function parseList<Item extends object>(response: unknown): Item[] {
+  const { list } = Object(response) as { list?: unknown };
+  return Array.isArray(list) ? list.filter((item): item is Item => item instanceof Object) : [];
 }

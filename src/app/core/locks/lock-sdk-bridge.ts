@@ -9,20 +9,19 @@ import { macIDToDeviceId } from '../utils/devices';
 import { delay } from '../utils/time';
 import { SerialLink } from './serial-link';
 
-/** How long a lock may take to be heard that was spoken to just now. */
 const connectTimeoutMs = 5000;
 
 type Sdk = LockVendorSdk['lock'];
 type GatewaySdk = LockVendorSdk['gateway'];
 
-/** What the outside lock platform does for the phone, under the names that the screens know. */
+/** The functions of the lock vendor's SDK, with the differences between iPhone and Android removed. */
 export class LockSdkBridge extends SerialLink {
   private readonly platform = inject(LockVendorSdk);
 
   tongTongPrepareBT = () => this.platform.lock.prepareBTService();
   tongTongStopBT = () => this.platform.lock.stopBTService();
 
-  /** Resolves as soon as the scan has begun; one that runs already ends. */
+  /** Resolves when the scan has started. Ends a previous scan. */
   async tongTongScanLocks(found: (lock: ScannedLock) => void): Promise<void> {
     const { lock } = this.platform;
     if (await lock.isScanning()) await lock.stopScan();
@@ -31,11 +30,12 @@ export class LockSdkBridge extends SerialLink {
   tongTongStopScanLocks = () => this.platform.lock.stopScan();
   tongTongInitLock: Sdk['init'] = (...lock) => this.platform.lock.init(...lock);
   tongTongResetLock: Sdk['reset'] = (...access) => this.platform.lock.reset(...access);
-  /** Whether a lock nearby waits to be set up, as it does once it has been reset; `wd_id` is its own id. */
+  /** Whether the lock advertises that it can be set up, as after a reset. `wd_id` is its own id. */
   async tongTongIsReset(wd_id: string): Promise<boolean> {
     const { promise, resolve } = Promise.withResolvers<boolean>();
-    const hear = ({ address }: ScannedLock) => macIDToDeviceId(address) === wd_id && resolve(true);
-    const scan = this.tongTongPrepareBT().then(() => this.tongTongScanLocks(hear));
+    const onFound = ({ address }: ScannedLock) =>
+      macIDToDeviceId(address) === wd_id && resolve(true);
+    const scan = this.tongTongPrepareBT().then(() => this.tongTongScanLocks(onFound));
     scan.catch(() => resolve(false));
     const isReset = await Promise.race([promise, delay(connectTimeoutMs).then(() => false)]);
     await this.tongTongStopBT().catch(() => undefined);
@@ -47,22 +47,23 @@ export class LockSdkBridge extends SerialLink {
   tongTongConnectGateway: GatewaySdk['connect'] = (mac) => this.platform.gateway.connect(mac);
   tongTongScanWifi: GatewaySdk['scanWiFi'] = (mac, report) =>
     this.platform.gateway.scanWiFi(mac, report);
-  tongTongInitGateway: GatewaySdk['init'] = (...all) => this.platform.gateway.init(...all);
+  tongTongInitGateway: GatewaySdk['init'] = (...args) => this.platform.gateway.init(...args);
 
   tongTongOperateLock(lock: boolean, lockData: string, lockMac: string): Promise<void> {
-    const [locking, unlocking] = this.isIphone() ? [2, 1] : [6, 3];
-    return this.platform.lock.control(lock ? locking : unlocking, lockData, lockMac);
+    const actions = this.isIphone() ? { lock: 2, unlock: 1 } : { lock: 6, unlock: 3 };
+    const action = lock ? actions.lock : actions.unlock;
+    return this.platform.lock.control(action, lockData, lockMac);
   }
   tongTongLockBattery: Sdk['getBatteryLevel'] = (...access) =>
     this.platform.lock.getBatteryLevel(...access);
 
-  /** The SDK reports a refusal as if it were an answer. */
+  /** The SDK resolves with an error instead of rejecting. */
   async tongTongSetAutoLockTime(seconds: number, lockData: string, lockMac: string): Promise<void> {
     const set = await this.platform.lock.setAutomaticLockingPeriod(seconds, lockData, lockMac);
     if (set?.status === 'error') throw new Error(set.error);
   }
-  tongTongSetPassageMode: Sdk['setPassageMode'] = (...all) =>
-    this.platform.lock.setPassageMode(...all);
+  tongTongSetPassageMode: Sdk['setPassageMode'] = (...args) =>
+    this.platform.lock.setPassageMode(...args);
   tongTongClearPassageMode: Sdk['clearPassageMode'] = (...access) =>
     this.platform.lock.clearPassageMode(...access);
   tongTongGetLockTime: Sdk['getTime'] = (...access) => this.platform.lock.getTime(...access);
@@ -75,19 +76,19 @@ export class LockSdkBridge extends SerialLink {
     return this.isIphone() ? audiostate : !audiostate;
   }
   tongTongSetLockAudio = (on: boolean, lockData: string, lockMac: string) =>
-    this.platform.lock.setAudioState(this.isIphone() ? onIphone(on) : !on, lockData, lockMac);
+    this.platform.lock.setAudioState(this.isIphone() ? toIphoneSwitch(on) : !on, lockData, lockMac);
 
-  /** Whether the lock obeys its gateway. */
+  /** Whether the lock can be operated through its gateway. */
   tongTongGetRemoteUnlockState = async (lockData: string, lockMac: string): Promise<boolean> =>
     (await this.platform.lock.getRemoteUnlockSwitchState(lockData, lockMac)).remoteunlockstate;
-  /** Answers the lock's new access data, which the cloud has to know. */
+  /** Returns the lock's new access data, which must be sent to the cloud. */
   async tongTongSetRemoteUnlockState(lockData: string, lockMac: string, on: boolean) {
-    const state = this.isIphone() ? onIphone(on) : on;
+    const state = this.isIphone() ? toIphoneSwitch(on) : on;
     const changed = await this.platform.lock.setRemoteUnlockSwitchState(lockData, lockMac, state);
     return changed.lockData;
   }
 
-  /** The JSON text of all that the lock has noted. */
+  /** The lock's log as JSON. */
   tongTongLockOperations = async (lockData: string, lockMac: string): Promise<string> =>
     (await this.platform.lock.getOperationLog('All', lockData, lockMac)).logs;
 
@@ -98,20 +99,20 @@ export class LockSdkBridge extends SerialLink {
     lockMac: string,
     report: (report: FingerprintReport) => void,
   ) => this.platform.lock.addFingerprint(start, end, lockData, lockMac, report);
-  /** The numbers of all fingers that open the lock. */
+  /** The numbers of all valid fingerprints. */
   tongTongGetAllFingerprints = async (lockData: string, lockMac: string): Promise<string[]> => {
     const { fingerprints } = await this.platform.lock.getAllValidFingerprints(lockData, lockMac);
     return numbersIn(fingerprints, 'fingerprintNumber');
   };
-  tongTongDeleteFingerprint: Sdk['deleteFingerprint'] = (...all) =>
-    this.platform.lock.deleteFingerprint(...all);
-  tongTongAddPasscode: Sdk['createCustomPasscode'] = (...all) =>
-    this.platform.lock.createCustomPasscode(...all);
-  /** The JSON text of all passcodes that open the lock. */
+  tongTongDeleteFingerprint: Sdk['deleteFingerprint'] = (...args) =>
+    this.platform.lock.deleteFingerprint(...args);
+  tongTongAddPasscode: Sdk['createCustomPasscode'] = (...args) =>
+    this.platform.lock.createCustomPasscode(...args);
+  /** All valid passcodes as JSON. */
   tongTongGetAllPasscodes: Sdk['getAllValidPasscodes'] = (...access) =>
     this.platform.lock.getAllValidPasscodes(...access);
-  tongTongDeletePasscode: Sdk['deletePasscode'] = (...all) =>
-    this.platform.lock.deletePasscode(...all);
+  tongTongDeletePasscode: Sdk['deletePasscode'] = (...args) =>
+    this.platform.lock.deletePasscode(...args);
   tongTongAddKeyCard = (
     start: number,
     end: number,
@@ -119,17 +120,18 @@ export class LockSdkBridge extends SerialLink {
     lockMac: string,
     report: (report: KeyCardReport) => void,
   ) => this.platform.lock.addICCard(start, end, lockData, lockMac, report);
-  /** The numbers of all cards that open the lock. */
+  /** The numbers of all valid key cards. */
   tongTongGetAllKeyCards = async (lockData: string, lockMac: string): Promise<string[]> => {
     const { cards } = await this.platform.lock.getAllValidICCards(lockData, lockMac);
     return numbersIn(cards, 'cardNumber');
   };
-  tongTongDeleteKeyCard: Sdk['deleteICCard'] = (...all) => this.platform.lock.deleteICCard(...all);
+  tongTongDeleteKeyCard: Sdk['deleteICCard'] = (...args) =>
+    this.platform.lock.deleteICCard(...args);
 
   private isIphone = () => this.phone.kind === 'ios';
 }
 
 const numbersIn = (list: string, field: string) =>
-  (JSON.parse(list) as Record<string, unknown>[]).map((one) => String(one[field]));
+  (JSON.parse(list) as Record<string, unknown>[]).map((item) => String(item[field]));
 
-const onIphone = (on: boolean) => (on ? '2' : '1');
+const toIphoneSwitch = (on: boolean) => (on ? '2' : '1');

@@ -12,23 +12,22 @@ const serial = (characteristic: string, ...properties: string[]): Characteristic
   properties,
 });
 
-describe('the serial link', () => {
-  /** A peripheral in the phone's reach. */
+describe('SerialLink', () => {
   const peripheral = {
-    offered: [] as Characteristic[],
-    isThere: true,
+    characteristics: [] as Characteristic[],
+    isInRange: true,
     isBusy: false,
     written: [] as string[],
-    say: (_text: string) => undefined as void,
-    drop: () => undefined as void,
+    send: (_text: string) => undefined as void,
+    disconnect: () => undefined as void,
   };
   let ble: BLEService;
   let connectedTo: string;
 
   beforeEach(() => {
     const both = serial('both', 'Notify', 'WriteWithoutResponse');
-    const offered = [serial('silent', 'Notify'), both, serial('late', ...both.properties)];
-    Object.assign(peripheral, { offered, isThere: true, isBusy: false, written: [] });
+    const characteristics = [serial('silent', 'Notify'), both, serial('late', ...both.properties)];
+    Object.assign(peripheral, { characteristics, isInRange: true, isBusy: false, written: [] });
     const bluetooth: Partial<Bluetooth> = {
       isEnabled: async () => true,
       disconnect: async () => undefined,
@@ -41,20 +40,20 @@ describe('the serial link', () => {
         found({ id: 'silent' });
         found({ id: 'own', manufacturerData: Uint8Array.of(...company, 164, 207, 18, 0, 1, 7) });
       },
-      async connect(id, dropped) {
-        if (!peripheral.isThere) throw new Error('Out of reach');
+      async connect(id, onDisconnected) {
+        if (!peripheral.isInRange) throw new Error('Out of reach');
         connectedTo = id;
-        peripheral.drop = dropped;
-        return peripheral.offered;
+        peripheral.disconnect = onDisconnected;
+        return peripheral.characteristics;
       },
       requestMtu: async () => undefined,
-      async subscribe(_id, { characteristic }, heard) {
+      async subscribe(_id, { characteristic }, onBytes) {
         if (peripheral.isBusy) throw new Error('Busy');
         expect(characteristic).toBe('both');
-        peripheral.say = (text) => heard(bytesOf(text));
+        peripheral.send = (text) => onBytes(bytesOf(text));
       },
       async write(_id, { characteristic }, bytes) {
-        if (!peripheral.isThere) throw new Error('Out of reach');
+        if (!peripheral.isInRange) throw new Error('Out of reach');
         peripheral.written.push(`${characteristic}: ${new TextDecoder().decode(bytes)}`);
       },
     };
@@ -62,42 +61,45 @@ describe('the serial link', () => {
     ble = TestBed.inject(BLEService);
   });
 
-  it('asks for the secret in one line, and puts the answer together from its parts', async () => {
+  it('requests the secret in one line, and joins the parts of the response', async () => {
     const { mac_id } = await ble.establishConnection(mac);
     const secret = ble.getCS(mac_id, 'word');
-    peripheral.say('no record\n');
-    peripheral.say('{"cs":');
-    peripheral.say('"ours"}\n{"s');
+    peripheral.send('no record\n');
+    peripheral.send('{"cs":');
+    peripheral.send('"ours"}\n{"s');
     expect(await secret).toBe('ours');
     expect(peripheral.written).toEqual(['both: word\n']);
 
-    // What began behind the line goes on in the next part.
+    // The rest of the last part begins the next line.
     const next = ble.getCS(mac_id, 'word\n');
-    peripheral.say('s":1}\n');
+    peripheral.send('s":1}\n');
     await expect(next).rejects.toMatchObject({ code: 'E901' });
-    peripheral.isThere = false;
+    peripheral.isInRange = false;
     await expect(ble.getCS(mac_id, 'word')).rejects.toMatchObject({ code: 'E203' });
   });
 
   it.each([
     ['E101', { isBusy: true }],
-    ['E102', { offered: [serial('silent', 'Notify'), serial('deaf', 'WriteWithoutResponse')] }],
-    ['E103', { offered: [] }],
-    ['E104', { isThere: false }],
-  ])('says %s when it cannot connect', async (code, state) => {
+    [
+      'E102',
+      { characteristics: [serial('silent', 'Notify'), serial('deaf', 'WriteWithoutResponse')] },
+    ],
+    ['E103', { characteristics: [] }],
+    ['E104', { isInRange: false }],
+  ])('fails with %s when it cannot connect', async (code, state) => {
     Object.assign(peripheral, state);
     await expect(ble.establishConnection(mac)).rejects.toMatchObject({ code });
   });
 
-  it('finds a device on an iPhone by the address that it advertises', async () => {
+  it('finds a device on an iPhone by its advertised address', async () => {
     TestBed.inject(TestSimulatorLink).state = { platform: 'ios' };
     expect(await ble.establishConnection(mac)).toEqual({ mac_id: 'own' });
     expect(connectedTo).toBe('own');
-    // Nothing advertises an address that is none.
+    // Without an address no device is found.
     await expect(ble.establishConnection('')).rejects.toMatchObject({ code: 'E104' });
   });
 
-  it('makes no connection that nobody waits for any more', async () => {
+  it('does not connect after it was released', async () => {
     connectedTo = 'nobody';
     const connected = ble.establishConnection(mac);
     await ble.release();
@@ -105,18 +107,18 @@ describe('the serial link', () => {
     expect(connectedTo).toBe('nobody');
   });
 
-  it('tells of a link that drops, but not of one that was ended', async () => {
+  it('reports a lost connection, but not one that was closed', async () => {
     const lost: string[] = [];
     TestBed.inject(EventsService).subscribe('_ble_disconnection', ({ mac_id }) =>
       lost.push(mac_id),
     );
     await ble.establishConnection(mac);
     await ble.disconnectToDevice(mac);
-    peripheral.drop();
+    peripheral.disconnect();
     expect(lost).toEqual([]);
     await ble.establishConnection(mac);
-    peripheral.drop();
-    peripheral.drop();
+    peripheral.disconnect();
+    peripheral.disconnect();
     expect(lost).toEqual([mac]);
   });
 });

@@ -17,15 +17,15 @@ import { LockFailureCode, lockFailures } from './lock-failures';
 
 const bluetoothOffError = new Error('Enable Bluetooth');
 const scanMs = 2000;
-/** Together they last as long as anybody waits for a connection. */
+/** Callers wait for a connection about as long as all scans take. */
 const maxScans = 5;
 
-/** What a device may say in a line; a line that is no record is undefined. */
+/** One line from the device; undefined if it is no JSON object. */
 export type LockMessage = Record<string, unknown> | undefined;
 
 /**
- * The way to the platform's own devices over Bluetooth: locks, and new devices. Both sides speak in
- * lines of text. One device is served at a time: whoever waits for a line hears it alone.
+ * Bluetooth connection to this brand's locks and to new devices, which exchange lines of JSON. Only one
+ * device at a time can be used.
  */
 export class SerialLink {
   private readonly ask = confirmDialog();
@@ -34,51 +34,53 @@ export class SerialLink {
   protected readonly phone = inject(Phone);
   private readonly say = inject(Say);
 
-  /** Where the line of each peripheral runs, by its id. */
+  /** The characteristic for messages, by the peripheral's id. */
   private readonly serialCharacteristics = new Map<string, CharacteristicId>();
   private readonly connected = new Set<string>();
   private switchingOn: Promise<void> | undefined;
-  /** The last connection that was asked for, until somebody lets go of it. */
+  /** The latest connection or attempt, until it is released. */
   private lastConnection: { mac_id: string } | undefined;
   private buffer = '';
-  private messageHandler: (said: LockMessage) => void = () => undefined;
+  private messageHandler: (message: LockMessage) => void = () => undefined;
 
-  /** Nobody is asked to switch it on. */
+  /** Does not ask the user to switch it on. */
   isBluetoothOn = () => this.bluetooth.isEnabled();
 
-  /** Resolves when Bluetooth is on, also when the user had it switched on; otherwise he knows what to do. */
+  /**
+   * Asks the user to switch Bluetooth on if necessary. Rejects when it stays off, after telling them what
+   * to do.
+   */
   checkBluetoothAvailability(): Promise<void> {
-    // Whoever tries again while Bluetooth is being switched on waits for the same.
     this.switchingOn ??= this.switchOn().finally(() => (this.switchingOn = undefined));
     return this.switchingOn;
   }
 
   private async switchOn() {
     if (await this.bluetooth.isEnabled()) return;
-    const answer = { agreed: false };
+    const answer = { isConfirmed: false };
     await this.ask(
       {
         head: 'BLEService.bluetoothIsDisabledEnable',
         text: 'BLEService.enableBluetoothConfimation',
         ok: 'BLEService.enable',
       },
-      () => (answer.agreed = true),
+      () => (answer.isConfirmed = true),
     );
     const isOn =
-      answer.agreed &&
+      answer.isConfirmed &&
       (await this.bluetooth.enable().then(
         () => true,
         () => false,
       ));
     if (isOn) return;
     this.say.alert(
-      answer.agreed ? 'BLEService.couldNotEnableBluetooth' : 'BLEService.enableBluetooth',
+      answer.isConfirmed ? 'BLEService.couldNotEnableBluetooth' : 'BLEService.enableBluetooth',
       'BLEService.goToSettingsEnableBluetooth',
     );
     throw bluetoothOffError;
   }
 
-  /** Resolves when Bluetooth is on, however long the user takes for that; rejects with a `LockErrorRecord`. */
+  /** As `checkBluetoothAvailability`, but rejects with a `LockErrorRecord`. */
   async requireBluetooth() {
     await this.checkBluetoothAvailability().catch((error: Error) => {
       const failure = this.failure('E105');
@@ -89,51 +91,51 @@ export class SerialLink {
   }
 
   /**
-   * Connects anew; rejects with a `LockErrorRecord`. From then on the device goes by the `mac_id` of
-   * the answer. Nobody but the caller limits the time that this takes.
+   * Use the returned `mac_id` for all further calls. Rejects with a `LockErrorRecord`, and has no timeout
+   * of its own.
    */
   async establishConnection(mac: string): Promise<{ mac_id: string }> {
-    const attempt = (this.lastConnection = { mac_id: mac });
+    const connection = { mac_id: mac };
+    this.lastConnection = connection;
     await this.requireBluetooth();
-    const unreachable = (error: unknown) => {
-      console.info('No Bluetooth connection', error);
+    const fail = (error: unknown) => {
+      console.info('The Bluetooth connection failed', error);
       throw this.failure('E104');
     };
 
     if (!mac) throw this.failure('E104');
-    const mac_id =
-      this.phone.kind === 'ios' ? await this.findPeripheral(mac).catch(unreachable) : mac;
-    attempt.mac_id = mac_id;
+    const mac_id = this.phone.kind === 'ios' ? await this.findPeripheral(mac).catch(fail) : mac;
+    connection.mac_id = mac_id;
     await this.disconnectToDevice(mac_id).catch((error: unknown) =>
-      console.info('The last connection stays', error),
+      console.info('The previous connection could not be closed', error),
     );
-    if (attempt !== this.lastConnection) return unreachable('Nobody waits for it any more');
-    const offered = await this.bluetooth
+    if (connection !== this.lastConnection) return fail('It was released meanwhile');
+    const characteristics = await this.bluetooth
       .connect(mac_id, () => this.onDisconnected(mac_id))
-      .catch(unreachable);
+      .catch(fail);
     this.connected.add(mac_id);
-    // A message would not fit into one packet as they are at first; a phone that refuses may still manage.
+    // Messages do not fit into packets of the default size; some phones refuse, but work all the same.
     await this.bluetooth.requestMtu(mac_id, 512).catch(() => undefined);
-    if (!offered.length) throw this.failure('E103');
-    const line = offered.find(isSerialCharacteristic);
-    if (!line) throw this.failure('E102');
-    this.serialCharacteristics.set(mac_id, line);
+    if (!characteristics.length) throw this.failure('E103');
+    const serial = characteristics.find(isSerialCharacteristic);
+    if (!serial) throw this.failure('E102');
+    this.serialCharacteristics.set(mac_id, serial);
     this.buffer = '';
     await this.bluetooth
-      .subscribe(mac_id, line, (bytes) => this.onBytes(bytes))
+      .subscribe(mac_id, serial, (bytes) => this.onBytes(bytes))
       .catch(() => {
         throw this.failure('E101');
       });
     return { mac_id };
   }
 
-  /** Ends the last connection, also one that is still being made: a device serves one phone at a time. */
+  /** Closes the latest connection or cancels the attempt: a device serves only one phone at a time. */
   async release(): Promise<void> {
     const { lastConnection } = this;
     this.lastConnection = undefined;
     if (lastConnection)
       await this.disconnectToDevice(lastConnection.mac_id).catch((error: unknown) =>
-        console.info('The connection stays', error),
+        console.info('The connection could not be closed', error),
       );
   }
 
@@ -142,38 +144,38 @@ export class SerialLink {
     return this.bluetooth.disconnect(mac_id);
   }
 
-  /** Asks a new device for its secret with the cloud's command; rejects with a `LockErrorRecord`. */
+  /** Gets the secret of a new device with the cloud's command. Rejects with a `LockErrorRecord`. */
   getCS = (mac_id: string, command: string): Promise<string> =>
-    this.exchange(mac_id, command, 'E203', (said, { done, fail }) => {
-      if (typeof said?.cs === 'string' && said.cs) done(said.cs);
-      else if (said) fail('E901');
+    this.exchange(mac_id, command, 'E203', (message, { done, fail }) => {
+      if (typeof message?.cs === 'string' && message.cs) done(message.cs);
+      else if (message) fail('E901');
     });
 
   /**
-   * Writes a line and hears what the device says until that settles the matter; `refused` is the code
-   * for a phone that does not take the line. Nobody but the caller limits the time that this takes.
+   * Writes a line, and passes the device's messages to `onMessage` until it calls `done` or `fail`.
+   * `writeFailed` is the code for an error while writing. There is no timeout.
    */
   protected exchange<Answer>(
     mac_id: string,
     line: string,
-    refused: LockFailureCode,
-    hear: (
-      said: LockMessage,
-      settle: { done: (answer: Answer) => void; fail: (code: LockFailureCode) => void },
+    writeFailed: LockFailureCode,
+    onMessage: (
+      message: LockMessage,
+      result: { done: (answer: Answer) => void; fail: (code: LockFailureCode) => void },
     ) => void,
   ): Promise<Answer> {
     return new Promise((done, reject) => {
       const fail = (code: LockFailureCode) => reject(this.failure(code));
-      this.messageHandler = (said) => hear(said, { done, fail });
-      this.writeOnSerial(line, mac_id).catch(() => fail(refused));
+      this.messageHandler = (message) => onMessage(message, { done, fail });
+      this.writeLine(line, mac_id).catch(() => fail(writeFailed));
     });
   }
 
-  private async writeOnSerial(text: string, mac_id: string) {
-    const line = this.serialCharacteristics.get(mac_id);
-    if (!line) throw new Error('Not connected');
+  private async writeLine(text: string, mac_id: string) {
+    const serial = this.serialCharacteristics.get(mac_id);
+    if (!serial) throw new Error('Not connected');
     const bytes = Uint8Array.from(text.replace(/\n?$/, '\n'), (letter) => letter.charCodeAt(0));
-    await this.bluetooth.write(mac_id, line, bytes);
+    await this.bluetooth.write(mac_id, serial, bytes);
   }
 
   private onBytes(bytes: Uint8Array) {
@@ -183,30 +185,29 @@ export class SerialLink {
     for (const line of lines) if (line) this.onMessage(parseMessage(line));
   }
 
-  /** Each line comes here first. */
-  protected onMessage(said: LockMessage) {
-    this.messageHandler(said);
+  protected onMessage(message: LockMessage) {
+    this.messageHandler(message);
   }
 
   private onDisconnected(mac_id: string) {
     if (this.connected.delete(mac_id)) this.events.publish('_ble_disconnection', { mac_id });
   }
 
-  /** iPhones hide hardware addresses, so the devices tell their own. */
+  /** iPhones hide hardware addresses, so the devices advertise their own. */
   private async findPeripheral(mac: string): Promise<string> {
     for (let scan = 1; scan <= maxScans; scan++) {
       const { promise, resolve } = Promise.withResolvers<string | undefined>();
-      const found = (peripheral: Advertisement) => {
+      const onFound = (peripheral: Advertisement) => {
         if (macOf(peripheral) === mac) resolve(peripheral.id);
       };
-      this.bluetooth.scan(scanMs, found).then(
+      this.bluetooth.scan(scanMs, onFound).then(
         () => resolve(undefined),
         () => resolve(undefined),
       );
       const id = await promise;
       if (id) return id;
     }
-    throw new Error('Not found');
+    throw new Error('The device was not found');
   }
 
   failure(code: LockFailureCode): LockErrorRecord {
@@ -221,15 +222,15 @@ export class SerialLink {
 const isSerialCharacteristic = ({ properties }: Characteristic) =>
   properties.includes('Notify') && properties.includes('WriteWithoutResponse');
 
-/** The address follows the two bytes that tell the company. */
+/** The data begins with two bytes for the company, followed by the address. */
 const macOf = ({ manufacturerData = new Uint8Array() }: Advertisement) =>
   deviceIDToMacID(
     Array.from(manufacturerData.subarray(2), (byte) => byte.toString(16).padStart(2, '0')).join(''),
   );
 
 function parseMessage(line: string): LockMessage {
-  const said = jsonOrText(line);
-  if (isRecord(said)) return said;
-  console.info('A device said something that is no record');
+  const message = jsonOrText(line);
+  if (isRecord(message)) return message;
+  console.info('A Bluetooth device sent a line that is no JSON object');
   return undefined;
 }

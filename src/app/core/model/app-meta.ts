@@ -1,6 +1,6 @@
-/** What the cloud says about the application itself. */
+/** The cloud's settings for the application. */
 export interface AppMeta {
-  /** The versions in the stores: three numbers separated by dots. */
+  /** Latest versions in the stores, such as "2.3.10". */
   android_app_version?: string;
   ios_app_version?: string;
   update_mandate_android?: number;

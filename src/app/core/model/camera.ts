@@ -1,11 +1,11 @@
-/** A camera that the user added by its address, with the user name and password of its stream. */
+/** An IP camera that the user added by its address. */
 export interface Camera {
   _id: string;
   name: string;
   room_id?: { _id: string; name: string } | null;
-  /** Who added it. */
+  /** Id of the user who added it. */
   owner?: string;
-  /** The ids of those who may see it. */
+  /** Ids of the users who can see it. */
   accessable_users?: string[];
   meta?: { brand?: string; model?: string; model_number?: string };
   /** One of `CAMERA_TYPES`. */
@@ -13,17 +13,17 @@ export interface Camera {
   /** One of `CAMERA_CONNECTIVITY_TYPES`. */
   connectivity_type?: number;
   protocol: string;
-  /** Its address on the home network. */
+  /** Address on the home network. */
   url: string;
   udp_offline_port: number;
   http_offline_port?: number;
-  /** Whether it is reached from outside, too. */
+  /** Whether it can also be reached from the internet. */
   use_online?: boolean;
-  /** The port that the home's router forwards to the stream. */
+  /** Port that the home's router forwards to the stream. */
   udp_online_port?: number;
   http_online_port?: number;
   udp_auth_username?: string;
   udp_auth_password?: string;
-  /** A device of the home, whose public address leads to the camera from outside. */
+  /** A device of the home. Its public IP address is also that of the camera. */
   paired_device?: { _id: string; p_ip?: string } | null;
 }

@@ -1,7 +1,7 @@
-/** Names this application as the sender of switch actions. */
+/** Identifies this application as the sender of a switch action. */
 export const senderId = '40721853';
 
-/** A switch action as the cloud, the offline buffer and the later upload take it. */
+/** A switch action, as it is sent to the cloud or stored for a later upload. */
 export interface SwitchCommand {
   device: string;
   userdevice: string;

@@ -1,18 +1,18 @@
-/** The settings that a device holds, as far as the cloud knows them. */
+/** A device's settings, as known to the cloud. */
 export interface DeviceConfig {
-  /** How many networks it can keep. */
+  /** How many Wi-Fi networks it can store. */
   maxNetworks?: number | string;
   ssid0?: string;
-  /** The networks that it keeps; old devices have a single record. */
+  /** The stored Wi-Fi networks; a single object on old devices. */
   wifi?: { ssid: string }[] | { ssid: string };
-  /** The one that it is connected to. */
+  /** SSID of the connected network. */
   network?: string;
   version?: string;
-  /** What is plugged into its slots. */
+  /** The sensors in its slots. */
   sns?: Record<string, unknown>;
 }
 
-/** By the names of the features. */
+/** By feature name. */
 export type SupportedFeatures = Record<
   string,
   { supported?: boolean; data?: { isEnabled?: boolean; value?: number | string } } | undefined
@@ -22,11 +22,11 @@ export interface Sensor {
   name: string;
   type: number | string;
   presence_settings_name: string;
-  /** What the device is told besides when this sensor is plugged in. */
+  /** Settings to send in addition when this sensor is plugged in. */
   mandate_settings?: { name: string; value: unknown }[];
 }
 
-/** What the slots of a device take, in their order, and the templates of their settings' keys. */
+/** The sensors that each slot supports, and templates for the keys of their settings. */
 export interface SensorSettings {
   supported_sensors?: { slot_name: string; sensors?: Sensor[] }[];
   all_settings?: Record<string, string>;

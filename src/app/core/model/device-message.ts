@@ -1,17 +1,17 @@
-/** What a colour light shows; any field may be missing, or of another type. */
+/** State of a colour light. Fields may be missing or invalid. */
 export interface LightReport {
-  /** Its colour. */
+  /** Colour. */
   c?: unknown;
-  /** It shows white. */
+  /** Set when the light is white. */
   wc?: unknown;
-  /** It plays a pattern, with this id. */
+  /** Set while a pattern is playing; `pId` is its id. */
   p?: unknown;
   pId?: unknown;
-  /** Its brightness, from 0 to 255. */
+  /** Brightness from 0 to 255. */
   b?: unknown;
 }
 
-/** What a device reported so far, merged; the fields are as the device sends them. */
+/** The merged reports of a device, in the device's own format. */
 export interface DeviceData {
   switch?: { relays?: (number | boolean)[]; dimmer?: number; dimmers?: number[] };
   color?: LightReport;
@@ -24,21 +24,21 @@ export interface DeviceData {
 export interface DeviceStateMessage {
   device_id: string;
   data: DeviceData;
-  /** 1: present; 2: absent; 3: heard although its presence says absent. */
+  /** 1: online; 2: offline; 3: reports although its status topic says offline. */
   status?: number | undefined;
-  /** When the data came, by `performance.now()`: people and networks set the phone's own clock. */
+  /** Time of the last report by `performance.now()`, as the phone's clock can be changed. */
   receivedMs?: number | undefined;
   ev?: undefined;
 }
 
 export interface DeviceEventMessage {
   device_id: string;
-  /** A device that proves itself also tells its secret, `cs`. */
+  /** `cs` is the secret that a device sends to prove its identity. */
   ev: { name: string; val: string; cs?: string };
   status?: number | undefined;
 }
 
-/** A message for the signed-in user, exactly as it came. */
+/** A message to the signed-in user, as received. */
 export interface UserMessage {
   ev?: string;
   ticket_id?: string;

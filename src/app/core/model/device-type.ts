@@ -1,4 +1,4 @@
-/** What the cloud knows of a type of device; `identifier` is its code. */
+/** A type of device; `identifier` is its code. */
 export interface DeviceType {
   identifier: string;
   alias_name: string;
@@ -8,15 +8,15 @@ export interface DeviceType {
   auth_type?: number;
   /** One of `THIRD_PARTY_DEVICE_TYPES`. */
   third_party_device_type?: number;
-  /** 0: a device of the type may stay outside the rooms. */
+  /** 0: devices of this type can be without a room. */
   is_stable?: number | boolean;
-  /** 1: the type takes no room. */
+  /** 1: devices of this type cannot have a room. */
   room_not_valid?: number;
-  /** The name of a device's own Wi-Fi begins so and ends in its id. */
+  /** Prefix of the device's own Wi-Fi network, whose name ends with the device's id. */
   wifi_exp?: string;
   configuration_video?: string;
   configuration_video_first_time?: string;
-  /** Templates of broker topics, separated by commas. */
+  /** Templates of MQTT topics, separated by commas. */
   subscription_topic?: string;
   publish_topic?: string;
   /** The kind of each output. */
@@ -32,16 +32,19 @@ export interface ResetPattern {
   after_factoryset_pattern_smart_config?: number;
 }
 
-/** Whether a device may be registered: 0 refused, 1 new, 2 already in this home, 3 in another one. */
+/**
+ * Whether a device can be registered. `status` 0: no; 1: yes; 2: it is already in this home; 3: it
+ * is in another one.
+ */
 export interface DeviceExistsReply {
   status: number;
   message?: string;
-  /** Asks a Bluetooth device for its secret. */
+  /** An encrypted challenge to which a Bluetooth device replies with its secret. */
   encrypted?: string;
   meta?: { device_Type?: DeviceType; userdevice?: { device_name?: string } };
 }
 
-/** A device that joined the Wi-Fi by broadcast, and the `hash` by which it shall prove itself. */
+/** A device that joined the Wi-Fi by broadcast. It proves its identity with the `hash`. */
 export interface SmartConfigDevice {
   device_id: string;
   device_Type: DeviceType;

@@ -1,31 +1,34 @@
 import { DeviceType } from './device-type';
 
-/** What the cloud tells about a device of the platform; `wd_id` and `device_id` are the device's own id. */
+/**
+ * The cloud's information on a device. `wd_id` and `device_id` are its own id, not that of a
+ * record.
+ */
 export interface DeviceInfo {
   device_id: string;
-  /** By which locks know a dongle. */
+  /** The dongle's id for locks. */
   device_id2?: string;
   device_name?: string;
-  /** Record id of the `UserDevice`, in the information that comes with a room's switches. */
+  /** Record id of the `UserDevice`. Only in the information that comes with a room's switches. */
   UDid?: string;
   dev_type?: string;
   connectivity_type?: number;
   /** One of `THIRD_PARTY_DEVICE_TYPES`. */
   third_party_device_type?: number;
-  /** The device's name on the home network. */
+  /** Host name on the home network. */
   wifi_local_name?: string;
   apikey?: string;
-  /** Signs requests on the home network. */
+  /** Key for signing requests on the home network. */
   apiSecret?: string;
-  /** Key of the device's encrypted reports. */
+  /** Key for decrypting the device's reports. */
   encryptKey?: string;
   phone_number?: string;
   device_pin?: string;
   health?: number;
   reports_power?: boolean;
-  /** Sensors can be plugged into it. */
+  /** Whether sensors can be plugged in. */
   can_have_sensors?: boolean;
-  /** Each of its slots must be told what was plugged in. */
+  /** Whether the device has to be told which sensor is in each slot. */
   can_have_modular_sensors?: boolean;
   subscription_topic?: string;
   publish_topic?: string;
@@ -44,7 +47,7 @@ export type SwitchType = 'toggle' | 'regulator' | 'dual' | 'color';
 export interface SwitchAppliance {
   _id: string;
   name?: string;
-  /** Counted from 1; relay k of a report belongs to switch k. */
+  /** Counted from 1, while the relays in reports are counted from 0. */
   switch_no: number;
   switch_index?: number;
   switch_type: SwitchType;
@@ -54,7 +57,7 @@ export interface SwitchAppliance {
   current_status?: number;
   current_dimm?: number;
   dimming_steps?: number;
-  /** Hours, minutes and the share of the day in per cent. */
+  /** Running time today: hours, minutes and percentage of the day. */
   runn_hr?: [number, number, number];
   active_wattage?: number | string;
   is_configured?: boolean;
@@ -64,14 +67,14 @@ export interface SwitchAppliance {
   display_color?: number;
   sboard_id?: string;
   current_color?: unknown;
-  /** What a colour light can show. */
+  /** The channels of a colour light. */
   switch_attribute_struct?: LightChannels;
   moods?: Mood[];
-  /** Colours, each followed by its duration in milliseconds, in one text with commas. */
+  /** Pairs of a colour and its duration in milliseconds, separated by commas. */
   patterns?: { _id?: string | undefined; name: string; pattern: string }[];
 }
 
-/** The cloud spells the white channel in two ways. */
+/** The cloud uses two spellings for the white channel. */
 export interface LightChannels {
   rgb_channel?: boolean;
   white_channel?: boolean;
@@ -79,27 +82,29 @@ export interface LightChannels {
   www_channel?: boolean;
 }
 
-/** A named colour "#rrggbb". */
+/** A named colour, "#rrggbb". */
 export interface Mood {
   name: string;
   color: string;
 }
 
-/** Outputs of one kind that are commanded together. */
+/** Outputs of one kind that are controlled together. */
 export interface GroupControl {
   _id: string;
   name: string;
   group_type: 'toggle' | 'color' | 'regulator';
-  /** Ids of the device's record and of the output. */
+  /** Record id of the device and id of the output. */
   devices: { ud_id: string; switch_appliance: string }[];
   home_id: string;
   moods?: Mood[];
 }
 
-/** An output as group control lists it, once for each kind of group that it can belong to. */
+/**
+ * An output that can be added to a group. It is listed once for each kind of group that it fits.
+ */
 export interface GroupSwitch extends SwitchAppliance {
   group_type: GroupControl['group_type'];
-  /** Id of the device's record. */
+  /** Record id of the device. */
   ud_id: string;
   room?: { room_id: string; room_name: string };
 }
@@ -110,21 +115,24 @@ export interface UserDevice {
   wubo_device_id?: string;
   device_name: string;
   device_type?: string;
-  /** The place of its colour in the meta record's `display_colors`. */
+  /** Index in the `display_colors` of `AppMeta`. */
   display_color?: number;
   room_id?: { _id: string; name: string } | null;
-  /** Waits until somebody of the home approves it. */
+  /** An update that waits for the user's approval. */
   firmware_update?: { target?: { version?: string } };
   switch_appliances?: SwitchAppliance[];
   device_info?: DeviceInfo;
-  /** From where it speaks to the cloud, which is where the home is found from outside. */
+  /** Public IP address, which is also that of the home. */
   p_ip?: string;
-  /** How the camera platform knows it. */
+  /** Ids on the camera vendor's platform. */
   meta?: { ty_dev_id?: string; ty_home_id?: string };
   notif?: NotifSetting[];
 }
 
-/** Whether (`a`) the user is told of an event: a door opened (`v` 0) or closed (1), or its battery is low. */
+/**
+ * Whether (`a`) the user is notified of an event: a door was opened (`v` 0) or closed (1), or a
+ * battery is low.
+ */
 export interface NotifSetting {
   k: string;
   v?: number | string;
@@ -137,7 +145,7 @@ export interface RoomsDeviceList {
   other_devices: UserDevice[];
 }
 
-/** A room's switches with what is known of their devices, by `wd_id`. */
+/** A room's switches and their devices, by `wd_id`. */
 export interface RoomSwitches {
   switchAppliances: SwitchAppliance[];
   devicesInfo: Record<string, DeviceInfo>;
@@ -164,7 +172,7 @@ export interface OtherDevice extends Omit<UserDevice, 'device_info'> {
   device_info?: DeviceInfo | DeviceInfo[];
 }
 
-/** The rooms tab's reply: a list whose first element holds everything. */
+/** The reply is a list with a single element. */
 export type HomeRoomsReply = { rooms?: RoomSummary[]; other_devices?: OtherDevice[] }[];
 
 export interface EnergyPoint {

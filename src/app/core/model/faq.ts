@@ -1,6 +1,6 @@
-/** A question that the support desk answers for everybody. */
+/** A frequently asked question. */
 export interface FaqItem {
   question: string;
-  /** Markup; nobody vouches for what it holds. */
+  /** Untrusted HTML. */
   answer: string;
 }

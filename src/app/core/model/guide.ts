@@ -1,7 +1,7 @@
-/** Channel numbers of a set-top box provider, by the channel's source id. */
+/** A provider's channel numbers, by the channels' source ids. */
 export type ProviderMap = Record<string, string | number>;
 
-/** A provider's numbers, its channels by number, and the version of both. */
+/** A provider's channel numbers, the same by number, and their version. */
 export type ProviderChannelMap = [
   numbers: ProviderMap,
   channels: Record<string, string>,
@@ -10,18 +10,18 @@ export type ProviderChannelMap = [
 
 export interface GuideChannel {
   id?: string;
-  /** Which programmes it shows, in the channel search's answers. */
+  /** The kind of programmes that it shows. Only in search results. */
   type?: string;
   source1_channel_id?: string;
-  /** Under these ids the providers know the channel. */
+  /** Ids of the channel in `ProviderMap`. */
   source2_channel_id?: string[];
   channelname?: string;
 }
 
-/** The programme guide's channels by id. */
+/** By channel id. */
 export type GuideChannels = Record<string, GuideChannel | undefined>;
 
-/** What the programme guide is made of, in the order in which its screens expect it. */
+/** Basic data of the programme guide, in the order that its screens expect. */
 export type ChannelMeta = [
   languages: { languages?: string[] },
   types: { types?: unknown },
@@ -29,10 +29,10 @@ export type ChannelMeta = [
   channels: { channels: GuideChannels },
 ];
 
-/** One airing of a programme; times are instants. */
+/** A programme on a channel at a certain time, in milliseconds. */
 export interface Airing {
   _id: string;
-  /** What the guide's service calls this airing. */
+  /** Id of the airing in the guide's service. */
   id?: string | number;
   programid: string;
   mainprogramid?: string;
@@ -42,7 +42,7 @@ export interface Airing {
   program: Programme;
 }
 
-/** What a programme is about. An episode belongs to a main programme, whose name is shown first. */
+/** The content of a broadcast. Episodes also have the name and id of their series. */
 export interface Programme {
   name?: string;
   mainprogramname?: string;
@@ -57,7 +57,7 @@ export interface Programme {
   thumbnailw154?: string;
   thumbnail?: string;
   thumbnailw780?: string;
-  /** 0 to 1000. */
+  /** From 0 to 1000. */
   mainrating?: number;
   releaseyear?: number | string;
   tagline?: string;
@@ -71,17 +71,19 @@ export interface Programme {
         people?: { postersmall?: string; postermedium?: string; posterlarge?: string } | null;
       }[]
     | null;
-  /** Where it can be seen outside: "PROVIDER:ID", of type "full", or else a trailer. */
+  /**
+   * Where to watch it online, as "PROVIDER:ID". Sources of types other than "full" are trailers.
+   */
   sources?: { type?: string; source?: string | null }[] | null;
 }
 
-/** One of the kinds into which the guide divides programmes, and how it is called. */
+/** A category of programmes and its name. */
 export interface ProgrammeType {
   key: string;
   value: string;
 }
 
-/** `status` 1: the user will be reminded; 0: he will not, and `message` says why. */
+/** `status` 1: the reminder was set; 0: it was refused, with the reason in `message`. */
 export interface ReminderReply {
   status?: number;
   message?: string;

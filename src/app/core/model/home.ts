@@ -8,7 +8,7 @@ export interface HomeMember {
 export interface Home {
   _id: string;
   display_name: string;
-  /** Only full records have it; the application never sets it. */
+  /** Only in complete records. Never set by the application. */
   name?: string;
   lati?: string;
   longi?: string;
@@ -16,9 +16,9 @@ export interface Home {
   other_users?: HomeMember[];
   wifi_details?: unknown[];
   away_mode?: boolean;
-  /** Only the read of a single home carries it. */
+  /** Only in the response for a single home. */
   mqttPassword?: string;
-  /** Set by the home list, never sent. */
+  /** Set by the application, never sent. */
   isDefault?: boolean;
 }
 
@@ -35,7 +35,7 @@ export interface Room {
   room_type: string;
 }
 
-/** One home's entry in the list of all rooms. */
+/** The rooms of one home, in the list of all rooms. */
 export interface HomeRoomGroup {
   home_id: string;
   name: string;

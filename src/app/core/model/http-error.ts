@@ -1,33 +1,40 @@
-/** The one failure shape of every request; `status` 0 means that no answer came. */
+/** The common format of all request failures. `status` is 0 if there was no response. */
 export interface HttpErrorObject {
   status: number;
-  /** The answer's body, parsed. */
+  /** The parsed response body. */
   error?: unknown;
-  /** The body's JSON text; absent without a body. */
+  /** The response body as JSON; missing if it was empty. */
   _body?: string;
   statusText?: string;
-  /** Whoever asked has taken it back meanwhile. */
+  /** The caller cancelled the request. */
   aborted?: true;
-  /** Says what is wrong when the application itself refuses a request. */
+  /** The reason why the application did not send the request. */
   message?: string;
 }
 
 export type Ok<Answer = unknown> = (answer: Answer, origin?: 'server') => void;
 export type Err = (failure?: HttpErrorObject) => void;
 
-/** For requests that fail because somebody else has deleted what they are about. */
+/** Handles failures of requests whose subject was deleted by somebody else. */
 export const onNotFound =
   (handler: () => unknown): Err =>
   (failure) =>
     void (failure?.status === 404 && handler());
 
 /**
- * Without an answer the request may have worked all the same. The gateway says so; a page that then
- * spoke of a failure would contradict it.
+ * Without a response the request may have succeeded. The user has been told so, and pages must not
+ * report a failure.
  */
 export const hasResponse = (failure?: HttpErrorObject): boolean => failure?.status !== 0;
 
-/** The failure that an answer stands for, or that there was no answer. */
+/**
+ * Whether the request may have succeeded all the same, which is worth finding out. An aborted one is
+ * nobody's concern any more: another user may have signed in.
+ */
+export const isResponseLost = (failure?: HttpErrorObject): boolean =>
+  failure?.status === 0 && !failure.aborted;
+
+/** Creates the failure for a response, or for a missing one. */
 export function makeErrObj(answer?: {
   status: number;
   statusText?: string;

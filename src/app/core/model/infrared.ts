@@ -1,6 +1,6 @@
 import { DeviceInfo } from './device';
 
-/** One key of a raw codeset. */
+/** One key of a codeset with raw signals. */
 export interface IrKey {
   code: string;
   first_seq_len?: number | string;
@@ -8,17 +8,20 @@ export interface IrKey {
   len?: number;
 }
 
-/** What the keys of a remote send, by key name: a code, in raw codesets a record. */
+/** By key name: a code, or an object in codesets with raw signals. */
 export type IrKeys = Record<string, string | IrKey>;
 
-/** The cloud's description of one model of remote control. */
+/** The infrared codes of one model of remote control. */
 export interface Codeset {
   _id: string;
   name?: string;
-  /** The remote control itself, as its maker calls it. */
+  /** The manufacturer's name for the remote control. */
   model_name?: string;
   version?: number;
-  /** 1: codes of a known protocol; 2: raw signals; 3: an air conditioner described by its limits. */
+  /**
+   * 1: codes of a known protocol; 2: raw signals; 3: an air conditioner, described by its
+   * `constraints`.
+   */
   type?: number;
   is_ac?: boolean;
   is_stb?: boolean;
@@ -29,13 +32,13 @@ export interface Codeset {
   freq?: number;
   rpt_cnt?: number;
   mask?: string | number;
-  /** One record of keys; for air conditioners with codes one row for each state. */
+  /** A single element; for air conditioners with codes, one per state. */
   keys?: IrKeys[];
   constraints?: { min_temp: number; max_temp: number; modes: string[]; fan_speeds: string[] };
   ad_features?: Record<string, boolean>;
 }
 
-/** One key press for an infrared blaster, as the cloud takes it; the codeset decides which fields there are. */
+/** A key press for an infrared blaster. The codeset determines which fields are set. */
 export interface IrSignal {
   device?: string;
   userdevice?: string;
@@ -44,7 +47,7 @@ export interface IrSignal {
   type?: string | number;
   protocol?: number | undefined;
   code?: string;
-  /** Codes separated by commas, or the key records of a channel's digits. */
+  /** Codes separated by commas, or the keys for the digits of a channel number. */
   codes?: string | IrKey[] | undefined;
   len?: number | undefined;
   first_seq_len?: number | string;
@@ -53,7 +56,7 @@ export interface IrSignal {
   rpt_cnt?: number | undefined;
   proto_name?: string | undefined;
   wave_gap?: number | undefined;
-  /** The button of an air conditioner's remote, and the state that it leads to. */
+  /** The pressed button of an air conditioner's remote and the resulting state. */
   func?: string;
   codeset?: string;
   is_ac?: true;
@@ -62,16 +65,16 @@ export interface IrSignal {
   power_set?: string;
   swing_set?: string;
   mode_set?: string;
-  /** Temperature, fan, power and mode of an air conditioner for a blaster on the home network. */
+  /** Temperature, fan, power and mode of an air conditioner, for blasters on the home network. */
   t?: number;
   f?: unknown;
   p?: unknown;
   m?: unknown;
 }
 
-/** All that the remote of an air conditioner tells it with each press. */
+/** The complete state that an air conditioner's remote sends with each key press. */
 export interface AcState {
-  /** Whole degrees, in the rows of codesets as a text. */
+  /** Whole degrees Celsius; a string in codesets. */
   temp_set: number | string;
   /** "FAN_AUTO", "FAN_LOW", "FAN_MID" or "FAN_HI". */
   fan_set: string;
@@ -81,7 +84,7 @@ export interface AcState {
   mode_set: string;
 }
 
-/** A state with the button that leads to it and, where the codeset has codes, the code. */
+/** A state, the button that leads to it and, for codesets with codes, its code. */
 export type AcStep = AcState & { func: string } & Partial<IrKey>;
 
 export interface IrAppliance {
@@ -91,14 +94,14 @@ export interface IrAppliance {
   brand?: string;
   remote_codeset?: string | null;
   room_id?: { _id: string; name: string } | null;
-  /** The blaster that sends its keys. */
+  /** The infrared blaster that controls the appliance. */
   paired_ud?: { _id: string; wd_id: string; device_name?: string } | null;
   paired_appliance?: unknown;
   stb_provider_id?: string | null;
   meta?: { aliases?: Record<string, string> } | null;
 }
 
-/** An appliance as the user's account names it; its blaster by the id of its record alone. */
+/** A default appliance in the user's account, with the record id of its blaster. */
 export type DefaultAppliance = Omit<IrAppliance, 'paired_ud'> & { paired_ud?: string | null };
 
 /** A key of an appliance's remote on the dashboard. */
@@ -111,12 +114,15 @@ export interface RemoteShortcut {
 
 /** The keys of one appliance on the home's custom remote. */
 export interface KeyGroup<Appliance = string> {
-  /** The appliance, or its own id; nothing when it was deleted. */
+  /** The appliance or its id; missing if it was deleted. */
   irapp?: Appliance | null;
   keys: { name: string }[];
 }
 
-/** Keys of several appliances on one remote. In detail it names the appliances with their codesets. */
+/**
+ * A remote with keys of several appliances. The detailed record contains the appliances instead of
+ * their ids.
+ */
 export interface CustomRemote<Appliance = string> {
   _id: string;
   home_id: string;
@@ -124,12 +130,12 @@ export interface CustomRemote<Appliance = string> {
   buttons: KeyGroup<Appliance>[];
 }
 
-/** An appliance with its codeset itself in place of the codeset's id. */
+/** An appliance that contains its codeset instead of the codeset's id. */
 export type IrApplianceWithCodeset = Omit<IrAppliance, 'remote_codeset'> & {
   remote_codeset?: Codeset | null;
 };
 
-/** A home's appliances and what is known of their blasters, by `wd_id`. */
+/** A home's appliances and their blasters, by `wd_id`. */
 export interface IrAppliances {
   appliances: IrAppliance[];
   devices: Record<string, DeviceInfo>;

@@ -1,22 +1,22 @@
-/** What a colour light shows beside being on; each choice has its own field. */
+/** State of a colour light that is on. Each kind of light setting has its own field. */
 export interface LightValues {
   /** "#rrggbb" */
   color_value?: string;
-  /** White level in per cent. */
+  /** White level in percent. */
   brightness_value?: number;
-  /** "K" and the number of kelvin. */
+  /** "K" followed by the kelvin. */
   kelvin_value?: string;
-  /** "#rrggbb", which stands for that temperature on screen. */
+  /** "#rrggbb" to show for the colour temperature. */
   kelvin_color?: string;
 }
 
 export type CurtainDirection = 'cart_up' | 'cart_down';
 
-/** One thing that a scene does; `actionType` decides which fields there are. */
+/** An action of a scene. `actionType` determines which fields are set. */
 export interface SceneAction extends LightValues {
-  /** Record id of the device that does it, for infrared keys of the blaster. */
+  /** Record id of the device; for infrared actions that of the blaster. */
   UDid: string;
-  /** That device's own id. */
+  /** The device's own id. */
   device: string;
   actionType:
     | 'switchAction'
@@ -25,7 +25,7 @@ export interface SceneAction extends LightValues {
     | 'tempAction'
     | 'curtainAction'
     | 'irAction';
-  /** Infrared actions have none. */
+  /** Not set for infrared actions. */
   act_type?: 'switch' | 'regulate' | 'color' | 'curtain';
   room_id: string | null;
 
@@ -37,7 +37,7 @@ export interface SceneAction extends LightValues {
   name?: string;
   type?: string | null;
   schedule_scene_type?: string | null;
-  /** In routines: 0 with a colour, 1 with a white. */
+  /** Only in routines: 0 for a colour, 1 for white. */
   white_channel?: 0 | 1;
 
   curtain_action?: CurtainDirection;
@@ -48,30 +48,33 @@ export interface SceneAction extends LightValues {
   func?: string;
   power_set?: string;
 
-  /** Only the actions of routines have a time of their own. */
+  /** Only the actions of routines have a time. */
   hour?: number;
   mins?: number;
   days?: number[];
   isRepeat?: boolean;
 }
 
-/** A scene, played at a tap; with a `scheduleSceneName` a routine, which runs by the clock. */
+/**
+ * A scene, which the user starts; or a routine, which starts at a time and has a
+ * `scheduleSceneName`.
+ */
 export interface SceneRecord {
   _id: string;
   sceneName?: string;
   scheduleSceneName?: string;
   homeId?: string;
   actions: SceneAction[];
-  /** How many appliances it acts on. */
+  /** Number of appliances in the scene. */
   no_of_apps: number;
   isActive: boolean;
-  /** A routine's start. */
+  /** Start time of a routine. */
   hour?: number;
   mins?: number;
-  /** 0 Sunday to 6 Saturday, ascending. */
+  /** Sorted, from 0, Sunday, to 6, Saturday. */
   days?: number[];
   user?: { _id?: string | undefined; name?: string | undefined } | undefined;
 }
 
-/** Scenes alone have this name. */
+/** A scene that is not a routine. */
 export type NamedScene = SceneRecord & { sceneName: string };

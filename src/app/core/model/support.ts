@@ -1,6 +1,6 @@
 import { Camera } from './camera';
 
-/** The programme that a reminder is about, and how the set-top box is brought to it. */
+/** A programme to be reminded of, with the signals that tune the set-top box to it. */
 export interface ProgrammeReminder {
   upid: string;
   programid: string;
@@ -8,14 +8,14 @@ export interface ProgrammeReminder {
   channelname?: string;
   channelno?: string | number;
   ir_appliance_id?: string;
-  /** The infrared blaster. */
+  /** Own id of the infrared blaster. */
   wd_id?: string;
   paired_ud?: unknown;
   protocol?: unknown;
   len?: unknown;
   proto_name?: unknown;
   wave_gap?: unknown;
-  /** The channel's keys; without them nobody can tune to it. */
+  /** Codes of the channel number. Without them the box cannot be tuned. */
   codes?: unknown;
   stb_type?: unknown;
   freq?: unknown;
@@ -26,7 +26,7 @@ export interface Notification {
   _id: string;
   type: string;
   seen: boolean;
-  /** The user has answered it. */
+  /** The user has responded to it. */
   action_taken?: boolean;
   display_time: number | string;
   data: {
@@ -48,17 +48,17 @@ export type TicketStatus = 'pending' | 'in_process' | 'completed';
 
 export interface Ticket {
   _id: string;
-  /** Given by the cloud. */
+  /** Assigned by the cloud. */
   ticket_number?: number | string;
   title: string;
   customer_comments: string;
   status: TicketStatus;
   createdAt: number | string;
-  /** Set once the user has rated how it was resolved. */
+  /** Only set after the user has rated the support. */
   ratings?: unknown;
   ticket_type?: string;
   priority?: string | number;
-  /** The device that it is about. */
+  /** The device with the problem. */
   deviceObj?: object;
 }
 

@@ -1,4 +1,4 @@
-/** What the cloud asks its users. */
+/** A survey among the users. */
 export interface SurveyForm {
   _id: string;
   title: string;
@@ -12,14 +12,14 @@ interface SurveySection {
   questions?: SurveyQuestion[];
 }
 
-/** The answers stand in the form itself until they are sent. */
+/** Answers are stored in the question itself until they are sent. */
 export interface SurveyQuestion {
   title: string;
   is_required?: boolean;
-  /** How it is answered: other types than these cannot be. */
+  /** The input to show. Questions of other types cannot be answered. */
   field_type:
     'checkbox' | 'dropdown' | 'multiplechoice' | 'longanswer' | 'shortanswer' | 'date' | 'time';
-  /** Several may be ticked where `field_type` is "checkbox". */
+  /** Only "checkbox" allows several answers. */
   options?: { option: string; response?: boolean }[];
   response?: string;
 }

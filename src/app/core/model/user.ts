@@ -14,7 +14,7 @@ export interface User {
   loginType?: 'google' | 'password';
 }
 
-/** What the last sign-in sent; a silent re-login replays it. */
+/** The last sign-in request, which is repeated when the session has expired. */
 export interface UserLoginObject {
   email?: string;
   password?: string;

@@ -1,6 +1,9 @@
 import { CurtainDirection } from './scene';
 
-/** The hours in which the triggers of a group may act; times of day are written as 100 × hours + minutes. */
+/**
+ * Shown to the user as a workflow: triggers that are active at the same hours. Times are hours ×
+ * 100 + minutes.
+ */
 export interface WorkflowGroup {
   _id: string;
   home_id?: string;
@@ -11,17 +14,17 @@ export interface WorkflowGroup {
 }
 
 interface RoomAction {
-  /** Record id of the device that does it, for infrared keys of the blaster. */
+  /** Record id of the device; for infrared actions that of the blaster. */
   device: string;
   room_id: string | null;
 }
 
-/** One thing that a workflow does. */
+/** An action of a workflow. */
 export type WorkflowAction = { _id?: string } & (
   | (RoomAction & {
       type: 'switch' | 'regulate';
       switch_no: number;
-      /** 0 and 1, for a level 20 to 99. */
+      /** 0 or 1; for dimmers 20 to 99. */
       switch_value: number;
       switch_appliance: string;
     })
@@ -42,20 +45,20 @@ export type WorkflowAction = { _id?: string } & (
   | { type: 'scene'; scene_id: string; sceneName: string }
 );
 
-/** One trigger of a group with what it sets off. */
+/** Shown to the user as a trigger of a workflow, with its actions. */
 export interface Workflow {
   _id: string;
-  /** Sensor and comparison: "temp_above". */
+  /** Sensor and comparison, such as "temp_above". */
   w_type: string;
   trigger_value: string | number;
   w_group: string;
   starts_at: number;
   ends_at: number;
   w_actions: WorkflowAction[];
-  /** The output that a switch trigger watches, else 0. */
+  /** The output that a switch trigger watches; 0 for other triggers. */
   sensor_no: number | string;
   enabled: boolean;
-  /** Record id of the device that measures. */
+  /** Record id of the device with the sensor. */
   device_id: string;
 }
 
@@ -64,7 +67,7 @@ interface NamedRecord {
   name: string;
 }
 
-/** An action that was run; its room and its switch come with their names, as long as they exist. */
+/** The result of an action. Room and switch are objects unless they were deleted. */
 export interface ActionResult {
   type: string;
   is_success?: boolean;
@@ -79,7 +82,7 @@ export interface WorkflowHistoryEntry {
   createdAt: string;
   w_type?: string;
   trigger_value?: number | string;
-  /** What the device had reported. */
+  /** The reported value that started the run. */
   executed_trigger_value?: number | string;
   action_result?: ActionResult[];
 }

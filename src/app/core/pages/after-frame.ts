@@ -1,2 +1,2 @@
-/** Lets the screen be painted first. */
+/** Runs the work after the next frame has been painted. */
 export const afterFrame = (work: () => void) => requestAnimationFrame(() => setTimeout(work));

@@ -3,8 +3,7 @@ import { Err, Ok } from '../model/http-error';
 import { CloudData, cloudData } from './cloud-data';
 
 /**
- * A reading that belongs to a key, such as the id of what it is about: with another key it forgets what
- * it knew, and reads anew. While the key is undefined it waits.
+ * As `cloudData`, for a key such as an id: resets and loads again when the key changes to a defined one.
  */
 export function cloudDataFor<Answer>(
   keyOf: () => string | undefined,
@@ -12,15 +11,15 @@ export function cloudDataFor<Answer>(
 ): CloudData<Answer> {
   const key = computed(keyOf);
   const data = cloudData<Answer>((ok, err) => {
-    const known = untracked(key);
-    if (known === undefined) err();
-    else request(known, ok, err);
+    const currentKey = untracked(key);
+    if (currentKey === undefined) err();
+    else request(currentKey, ok, err);
   });
   effect(() => {
-    const isKnown = key() !== undefined;
+    const hasKey = key() !== undefined;
     untracked(() => {
       data.reset();
-      if (isKnown) data.load();
+      if (hasKey) data.load();
     });
   });
   return data;

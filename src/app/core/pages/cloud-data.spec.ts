@@ -7,19 +7,19 @@ type Request = [ok: Ok<string>, err: Err];
 
 function open() {
   const requests: Request[] = [];
-  const taken: string[] = [];
+  const answers: string[] = [];
   const list = TestBed.runInInjectionContext(() =>
     cloudData<string>(
       (...request) => requests.push(request),
-      (answer) => taken.push(answer),
+      (answer) => answers.push(answer),
     ),
   );
   const shown = () => [list.status(), list.value()];
-  return { list, requests, taken, shown };
+  return { list, requests, answers, shown };
 }
 
-it('keeps what it has, and takes nothing that was asked before or of another home', () => {
-  const { list, requests, taken, shown } = open();
+it('keeps its value after a failure, and ignores responses to earlier requests', () => {
+  const { list, requests, answers, shown } = open();
   list.load();
   list.load();
   requests[1]![0]('new');
@@ -31,24 +31,24 @@ it('keeps what it has, and takes nothing that was asked before or of another hom
   expect(shown()).toEqual(['read', 'new']);
   list.load();
   list.reset();
-  requests[3]![0]('of the home before');
-  expect([shown(), taken]).toEqual([['loading', undefined], ['new']]);
+  requests[3]![0]('of the previous home');
+  expect([shown(), answers]).toEqual([['loading', undefined], ['new']]);
 });
 
-it('reads again what failed when the cloud is back, unless its page has just done so', async () => {
+it('repeats a failed request when the cloud is back, unless the page has just done so', async () => {
   const { list, requests, shown } = open();
-  const returns = async () => {
+  const bringCloudBack = async () => {
     TestBed.inject(EventsService).publish('wubo_internet', 'online');
     await new Promise((done) => setTimeout(done));
   };
   list.load();
   requests[0]![1]();
   expect(shown()).toEqual(['failed', undefined]);
-  await returns();
+  await bringCloudBack();
   expect([shown(), requests.length]).toEqual([['loading', undefined], 2]);
   requests[1]![1]();
   TestBed.inject(EventsService).subscribe('wubo_internet', () => queueMicrotask(() => list.load()));
-  await returns();
+  await bringCloudBack();
   expect(requests).toHaveLength(3);
   requests[2]![0]('there');
   expect(shown()).toEqual(['read', 'there']);

@@ -4,74 +4,78 @@ import { latestOnly } from './exclusive-request';
 import { whenOnline } from './refresh';
 
 export interface CloudData<Answer> {
-  /** What was read last; shared records may be changed in place and set again. */
+  /** The last response; may also be changed by the caller. */
   readonly value: WritableSignal<Answer | undefined>;
   readonly status: Signal<'loading' | 'failed' | 'read'>;
   /**
-   * Reads anew. What is shown stays until the answer is there, also when there is none; then `ended`
-   * goes on in any case.
+   * Loads again, keeping the value until then. `onEnd` is told whether the newest value was loaded, also
+   * when a later call has replaced this one.
    */
-  load(ended?: () => void): void;
-  /** Shows again what was changed in place. An answer under way may not know of it: that is asked for anew. */
+  load(onEnd?: (isLoaded: boolean) => void): void;
+  /** Call after changing the value: a response under way, which lacks the change, is requested again. */
   markChanged(): void;
-  /** For what belonged to another home or user: also the answer under way is dropped. */
+  /** Clears the value and ignores a response under way, for example when the home changes. */
   reset(): void;
 }
 
 /**
- * What a screen reads from the cloud, and how far it is; `ui-data-status-row` shows the latter. Late
- * answers to an earlier reading are dropped, and what failed is read again when the cloud is back.
- * `taken` goes on with each answer that counts, before it is shown, and learns when it was asked for,
- * by `performance.now()`.
+ * Data that a screen loads from the cloud, with a status for `ui-data-status-row`. Only the latest
+ * request counts, and a failed one is repeated when the cloud is back.
  */
 export function cloudData<Answer>(
   request: (ok: Ok<Answer>, err: Err) => void,
+  /** Called before the value changes; `askedMs` is the `performance.now()` time of the request. */
   onAnswer: (answer: Answer, origin: 'server' | undefined, askedMs: number) => void = () =>
     undefined,
 ): CloudData<Answer> {
   const value = signal<Answer | undefined>(undefined, { equal: () => false });
   const status = signal<'loading' | 'failed' | 'read'>('loading');
-  const newest = latestOnly();
-  let failed = false;
-  let isAsking = false;
+  const ifLatest = latestOnly();
+  let waiting: ((isLoaded: boolean) => void)[] = [];
+  let hasFailed = false;
+  let isLoading = false;
 
-  const load = (ended?: () => void) => {
-    failed = false;
-    isAsking = true;
+  const callWaiting = (isLoaded: boolean) => {
+    const callbacks = waiting;
+    waiting = [];
+    for (const onEnd of callbacks) onEnd(isLoaded);
+  };
+  const load = (onEnd?: (isLoaded: boolean) => void) => {
+    if (onEnd) waiting.push(onEnd);
+    hasFailed = false;
+    isLoading = true;
     const askedMs = performance.now();
     if (value() === undefined) status.set('loading');
-    const settle = newest((outcome?: Parameters<Ok<Answer>>) => {
-      failed = !outcome;
-      isAsking = false;
-      if (outcome) {
-        const [answer, origin] = outcome;
+    const finish = ifLatest((response?: Parameters<Ok<Answer>>) => {
+      hasFailed = !response;
+      isLoading = false;
+      if (response) {
+        const [answer, origin] = response;
         onAnswer(answer, origin, askedMs);
         value.set(answer);
       }
       status.set(value() === undefined ? 'failed' : 'read');
+      callWaiting(!!response);
     });
     request(
-      (...answer) => {
-        settle(answer);
-        ended?.();
-      },
-      () => {
-        settle();
-        ended?.();
-      },
+      (...response) => finish(response),
+      () => finish(),
     );
   };
   const markChanged = () => {
-    value.update((known) => known);
-    if (isAsking) load();
+    // The value may have been changed in place: notifies its readers.
+    value.update((current) => current);
+    if (isLoading) load();
   };
   const reset = () => {
-    newest(() => undefined);
-    failed = isAsking = false;
+    ifLatest(() => undefined);
+    hasFailed = false;
+    isLoading = false;
     value.set(undefined);
     status.set('loading');
+    callWaiting(false);
   };
-  // After the page, which may read all of it anew itself.
-  whenOnline(() => queueMicrotask(() => failed && load()));
+  // Deferred, because the page may load everything again itself.
+  whenOnline(() => queueMicrotask(() => hasFailed && load()));
   return { value, status: status.asReadonly(), load, markChanged, reset };
 }

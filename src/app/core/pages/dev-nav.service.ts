@@ -4,12 +4,12 @@ import { PageClass } from './page-paths';
 import { ParamsOf } from './page-params-types';
 
 const storageKey = 'page-record';
-/** Fields that the browser must not keep in the clear; the page finds its record without them. */
+/** Fields that must not be stored unencrypted; pages work without them. */
 const secretField = /pass(word)?$|secret|token|^(apikey|encryptKey|cs|device_pin|otp)$/i;
 const withoutSecrets = (field: string, value: unknown) =>
   secretField.test(field) ? undefined : value;
 
-/** While the application is developed, the page that a change of code reloads finds its record again. */
+/** For development: keeps the parameters of the shown page over the reloads after a change of code. */
 @Service({ autoProvided: false })
 class DevNavService extends NavService {
   private readonly takenParams = new Map<string, unknown>();
@@ -17,27 +17,26 @@ class DevNavService extends NavService {
 
   constructor() {
     super();
-    // What cannot be kept must not leave the one before in its place.
     sessionStorage.removeItem(storageKey);
     addEventListener('pagehide', () => {
-      const record = this.takenParams.get(this.shown());
-      sessionStorage.setItem(storageKey, JSON.stringify(record ?? null, withoutSecrets));
+      const params = this.takenParams.get(this.shownPage());
+      sessionStorage.setItem(storageKey, JSON.stringify(params ?? null, withoutSecrets));
     });
   }
 
   override takeParams<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
-    const record = super.takeParams(page) ?? this.restore(page);
-    if (record) this.takenParams.set(page, record);
-    return record;
+    const params = super.takeParams(page) ?? this.restore(page);
+    if (params) this.takenParams.set(page, params);
+    return params;
   }
 
-  private shown = () => location.pathname.split('/').at(-1)!;
+  private shownPage = () => location.pathname.split('/').at(-1)!;
 
   private restore<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
-    if (!this.storedParams || page !== this.shown()) return undefined;
-    const record = JSON.parse(this.storedParams) as ParamsOf<Page> | null;
+    if (!this.storedParams || page !== this.shownPage()) return undefined;
+    const params = JSON.parse(this.storedParams) as ParamsOf<Page> | null;
     this.storedParams = null;
-    return record ?? undefined;
+    return params ?? undefined;
   }
 }
 

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { formDraft } from './form-draft';
 
-it('shows the newest record but for what the user has changed, and sends nothing else', () => {
+it('shows the newest record with the user’s changes, and returns only these', () => {
   const record = signal({ name: 'Fan', days: [1, 2], on: true });
   const form = formDraft(record);
   form.change({ name: 'Big Fan', days: [1, 2] });

@@ -1,8 +1,8 @@
 import { linkedSignal, Signal } from '@angular/core';
 
-/** What `find` finds, or else what it found last: a page on its way out shows what it showed. */
-export const lastDefined = <Value>(find: () => Value | undefined): Signal<Value | undefined> =>
+/** Keeps the last defined value, so that a page shows its record until it has closed. */
+export const lastDefined = <Value>(read: () => Value | undefined): Signal<Value | undefined> =>
   linkedSignal<Value | undefined, Value | undefined>({
-    source: find,
-    computation: (found, before) => found ?? before?.value,
+    source: read,
+    computation: (value, before) => value ?? before?.value,
   }).asReadonly();

@@ -5,16 +5,18 @@ type PageImports<Name extends PageClass> = {
   [Page in Name]: () => Promise<Record<Page, Type<unknown>>>;
 };
 
-/** Fetches the code of a page. */
+/** Loads the code of a page. */
 export type PageLoader = () => Promise<Type<unknown>>;
 
-/** A feature's pages, one line each: its name and the file that is loaded when it is first opened. */
+/**
+ * Takes one dynamic import for each page of a feature, and returns functions that load the page classes.
+ */
 export function lazyPages<Name extends PageClass>(
-  files: PageImports<Name>,
+  imports: PageImports<Name>,
 ): Record<Name, PageLoader> {
-  const loads = Object.entries<() => Promise<object>>(files).map(([name, file]) => [
+  const loaders = Object.entries<() => Promise<object>>(imports).map(([name, importFile]) => [
     name,
-    async () => ((await file()) as Record<string, Type<unknown>>)[name],
+    async () => ((await importFile()) as Record<string, Type<unknown>>)[name],
   ]);
-  return Object.fromEntries(loads) as Record<Name, PageLoader>;
+  return Object.fromEntries(loaders) as Record<Name, PageLoader>;
 }

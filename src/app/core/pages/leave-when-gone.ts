@@ -6,22 +6,25 @@ import { NavService } from './nav.service';
 import { PageName } from './page-paths';
 
 /**
- * The calling page leaves by itself, back or where `go` leads, when what it shows is no more. `why`
- * answers nothing while it is there, then the line that is said: an empty one when the user knows. A
- * page under another one says it, too, only when it is come back to.
+ * Closes the calling page, or calls `navigate`, as soon as `reason` returns a text, which the user is
+ * shown. An empty text closes it silently. A covered page waits until the user comes back to it.
  */
-export function leaveWhenGone(page: PageName, why: () => string | undefined, go?: () => unknown) {
+export function leaveWhenGone(
+  page: PageName,
+  reason: () => string | undefined,
+  navigate?: () => unknown,
+) {
   const navCtrl = inject(NavService);
   const say = inject(Say);
-  const leave = pageCloser(page);
+  const closePage = pageCloser(page);
   effect(() => {
-    const text = why();
+    const text = reason();
     if (text === undefined) return;
     untracked(() =>
-      leave(() => {
+      closePage(() => {
         closeQuestions();
         if (text) say.gone(text);
-        return go ? go() : navCtrl.leave(page);
+        return navigate ? navigate() : navCtrl.leave(page);
       }),
     );
   });

@@ -50,25 +50,25 @@ describe('NavService', () => {
     ]);
   });
 
-  it('hands a page the very record that it was opened with, once for each push', async () => {
-    const state = { ...fan };
-    expect(await nav.push('SwitchStatsPage', state)).toBe(true);
+  it('passes the parameters to a page once for each push', async () => {
+    const params = { ...fan };
+    expect(await nav.push('SwitchStatsPage', params)).toBe(true);
     expect(router.url).toBe('/app/rooms/SwitchStatsPage');
-    expect(nav.takeParams('SwitchStatsPage')).toBe(state);
+    expect(nav.takeParams('SwitchStatsPage')).toBe(params);
     expect(nav.takeParams('SwitchStatsPage')).toBeUndefined();
   });
 
-  it('hands nothing of an earlier visit to a page that is opened without state', async () => {
+  it('passes no earlier parameters to a page that is opened without any', async () => {
     await nav.push('CreateHomePage', { show: true });
     await nav.navigateRoot('TabsPage');
     await nav.push('CreateHomePage');
     expect(nav.takeParams('CreateHomePage')).toBeUndefined();
   });
 
-  it('hands the record over after a double tap, and a new one to a page that is shown already', async () => {
-    const state = { ...fan };
-    await Promise.all([nav.push('SwitchStatsPage', state), nav.push('SwitchStatsPage', state)]);
-    expect(nav.takeParams('SwitchStatsPage')).toBe(state);
+  it('passes parameters after a double tap, and to a page that is already shown', async () => {
+    const params = { ...fan };
+    await Promise.all([nav.push('SwitchStatsPage', params), nav.push('SwitchStatsPage', params)]);
+    expect(nav.takeParams('SwitchStatsPage')).toBe(params);
     const page = document.body.appendChild(document.createElement('ion-router-outlet'));
     page.innerHTML = '<div class="ion-page"></div>';
     const entered = vi.fn(() => expect(nav.takeParams('SwitchStatsPage')).toEqual(lamp));
@@ -78,7 +78,7 @@ describe('NavService', () => {
     page.remove();
   });
 
-  it('leads back into the tab from which a page was opened', async () => {
+  it('goes back to the tab from which a page was opened', async () => {
     await nav.navigateRoot('ProfilePage');
     await nav.push('SwitchStatsPage', fan);
     expect(nav.isFromOtherTab()).toBe(true);
@@ -90,13 +90,13 @@ describe('NavService', () => {
     expect(await nav.pop()).toBe(false);
   });
 
-  it('reaches a page at its second place', async () => {
+  it('opens a page at its second path', async () => {
     await nav.push('CreateHomePage_X', { from_setup: true });
     expect(router.url).toBe('/CreateHomePage');
     expect(nav.takeParams('CreateHomePage')).toEqual({ from_setup: true });
   });
 
-  it('goes back only from the page that asks for it', async () => {
+  it('closes only the given page', async () => {
     await nav.navigateRoot('SwitchStatsPage', fan);
     await nav.leave('CreateHomePage', 'TabsPage');
     expect(router.url).toBe('/app/rooms/SwitchStatsPage');
@@ -104,7 +104,7 @@ describe('NavService', () => {
     expect(router.url).toBe('/app');
   });
 
-  it('stays and says so when a page cannot be opened', async () => {
+  it('stays and tells the user when a page cannot be opened', async () => {
     await nav.navigateRoot('TabsPage');
     await expect(nav.push('FaqsPage', { cat_id: 'a' })).rejects.toThrow('FaqsPage');
     expect(router.url).toBe('/app');

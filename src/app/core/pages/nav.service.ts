@@ -8,107 +8,106 @@ import { NavigationParams, ParamsOf } from './page-params-types';
 
 const tabOf = (url: string) => /^\/app\/(\w+)/.exec(url)?.[1];
 
-/** Opens pages by their names and hands each the record that was meant for it. */
+/** Opens pages by their names and passes parameters to them. */
 @Service()
 export class NavService {
   private readonly events = inject(EventsService);
   private readonly navigation = inject(NavController);
   private readonly router = inject(Router);
   private readonly say = inject(Say);
-  /** By the page's class name: a page does not know at which of its places it was opened. */
-  private readonly pendingParams = new Map<PageClass, { record: unknown }>();
-  /** The address of the page that is on its way out. */
+  /** By class, since a page with several paths does not know which one was opened. */
+  private readonly pendingParams = new Map<PageClass, { params: unknown }>();
+  /** The URL of the page that is closing. */
   private leavingUrl?: string | undefined;
-  /** By its address, from where a page was opened that lies in another tab. */
+  /** For pages that were opened from another tab: the URL of the opener by their own URL. */
   private readonly origins = signal<Readonly<Record<string, string>>>({});
 
-  /** Answers whether the page opened. */
-  push<Page extends PageName>(page: Page, ...[record]: NavigationParams<Page>): Promise<boolean> {
+  /** Resolves to whether the page was opened. */
+  push<Page extends PageName>(page: Page, ...[params]: NavigationParams<Page>): Promise<boolean> {
     const { url } = this.router;
     const path = this.getRoute(page);
-    const isElsewhere = tabOf(url) && tabOf(path) && tabOf(url) !== tabOf(path);
-    const opened = this.open(page, record, 'navigateForward');
-    if (isElsewhere) this.origins.update((origins) => ({ ...origins, [path]: url }));
+    const isInOtherTab = tabOf(url) && tabOf(path) && tabOf(url) !== tabOf(path);
+    const opened = this.open(page, params, 'navigateForward');
+    if (isInOtherTab) this.origins.update((origins) => ({ ...origins, [path]: url }));
     return opened;
   }
 
   navigateRoot<Page extends PageName>(
     page: Page,
-    ...[record]: NavigationParams<Page>
+    ...[params]: NavigationParams<Page>
   ): Promise<boolean> {
-    return this.whileLeaving(() => this.open(page, record, 'navigateRoot'));
+    return this.whileLeaving(() => this.open(page, params, 'navigateRoot'));
   }
 
-  /** Goes back to a page that lies further down, past all that were opened from it. */
-  backTo<Page extends PageName>(page: Page, ...[record]: NavigationParams<Page>): Promise<boolean> {
-    return this.open(page, record, 'navigateBack');
+  /** Goes back to an earlier page, closing all pages that were opened from it. */
+  backTo<Page extends PageName>(page: Page, ...[params]: NavigationParams<Page>): Promise<boolean> {
+    return this.open(page, params, 'navigateBack');
   }
 
-  /** Goes back, also into the tab from which the page was opened. Answers false where nothing lies under it. */
+  /** Goes back, also to another tab. Resolves to false when there is no previous page. */
   async pop(): Promise<boolean> {
     const { url } = this.router;
     const origin = this.origins()[url];
     if (!origin) return this.navigation.pop();
     this.forgetOrigin(url);
-    const left = await this.navigation.navigateBack(origin);
-    // Nobody wants to find the page there when he opens its tab.
-    if (left) this.events.publish('tab-left', tabOf(url)!);
-    return left;
+    const hasLeft = await this.navigation.navigateBack(origin);
+    // The tab resets itself, so that the page is not shown when the user opens it.
+    if (hasLeft) this.events.publish('tab-left', tabOf(url)!);
+    return hasLeft;
   }
 
-  /** Whether Back leads out of the page's tab. */
+  /** Whether going back leads to another tab. */
   isFromOtherTab = () => this.router.url in this.origins();
 
   /**
-   * Goes back from a page that has done its work, unless the user has left it meanwhile. Where
-   * nothing lies under it, as after a reload of the browser, `under` opens, or the root of the tab.
+   * Closes the page unless the user has already left it. Without a previous page, as after a browser
+   * reload, it opens `fallback`.
    */
-  async leave(page: PageName, under = this.tabRoot()): Promise<void> {
+  async leave(page: PageName, fallback = this.tabRoot()): Promise<void> {
     if (!this.isAt(page)) return;
     await this.whileLeaving(
-      async () => (await this.pop()) || this.navigation.navigateBack(this.getRoute(under)),
+      async () => (await this.pop()) || this.navigation.navigateBack(this.getRoute(fallback)),
     );
   }
 
-  /** As `leave`, but past all pages that were opened from `opener`, which is shown as it was. */
+  /** As `leave`, but goes back to `opener`, closing all pages between. */
   async leaveTo(opener: PageName, page: PageName): Promise<void> {
     if (this.isAt(page)) await this.navigation.navigateBack(this.getRoute(opener));
   }
 
-  /** The first page of the tab that is shown. */
+  /** The first page of the shown tab. */
   tabRoot(): PageName {
-    const address = `/app/${tabOf(this.router.url)}`;
-    return [...pagePaths].find(([, path]) => path === address)?.[0] ?? 'TabsPage';
+    const rootPath = `/app/${tabOf(this.router.url)}`;
+    return [...pagePaths].find(([, path]) => path === rootPath)?.[0] ?? 'TabsPage';
   }
 
-  /** Whether the user is still on the page, at whichever of its places, and not on his way out. */
+  /** Whether the page is shown, at any of its paths, and is not closing. */
   isAt(page: PageName): boolean {
     const { url } = this.router;
-    // Its record may be found gone while it leaves already.
     if (this.leavingUrl === url) return false;
-    const [place] = url.split('?');
+    const [urlPath] = url.split('?');
     return [...pagePaths].some(
-      ([name, path]) => pageClassOf(name) === pageClassOf(page) && path === place,
+      ([name, path]) => pageClassOf(name) === pageClassOf(page) && path === urlPath,
     );
   }
 
-  /** The record of the navigation that has just opened the page; after Back there is none. */
+  /** The parameters of the navigation that has just opened the page; undefined after going back to it. */
   takeParams<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
-    const visit = this.pendingParams.get(page);
+    const pending = this.pendingParams.get(page);
     this.pendingParams.delete(page);
-    return visit?.record as ParamsOf<Page> | undefined;
+    return pending?.params as ParamsOf<Page> | undefined;
   }
 
   getRoute(page: PageName): string {
     const path = pagePaths.get(page);
-    if (path === undefined) throw new Error(`There is no page with the name ${page}`);
+    if (path === undefined) throw new Error(`Unknown page ${page}`);
     return path;
   }
 
-  private async whileLeaving(go: () => Promise<boolean>): Promise<boolean> {
+  private async whileLeaving(navigate: () => Promise<boolean>): Promise<boolean> {
     this.leavingUrl = this.router.url;
     try {
-      return await go();
+      return await navigate();
     } finally {
       this.leavingUrl = undefined;
     }
@@ -116,26 +115,26 @@ export class NavService {
 
   private open(
     page: PageName,
-    record: unknown,
-    way: 'navigateForward' | 'navigateRoot' | 'navigateBack',
+    params: unknown,
+    method: 'navigateForward' | 'navigateRoot' | 'navigateBack',
   ): Promise<boolean> {
     const path = this.getRoute(page);
     const name = pageClassOf(page);
-    const visit = { record };
-    this.pendingParams.set(name, visit);
+    const pending = { params };
+    this.pendingParams.set(name, pending);
     this.forgetOrigin(path);
     if (path === this.router.url) return Promise.resolve(this.reenter());
-    const forget = () => {
-      // Another tap may have opened the page meanwhile.
-      if (this.pendingParams.get(name) === visit) this.pendingParams.delete(name);
+    const removeParams = () => {
+      // A second tap may have opened the page with other parameters.
+      if (this.pendingParams.get(name) === pending) this.pendingParams.delete(name);
     };
-    return this.navigation[way](path).then(
+    return this.navigation[method](path).then(
       (opened) => {
-        if (!opened) forget();
+        if (!opened) removeParams();
         return opened;
       },
       (cause: unknown) => {
-        forget();
+        removeParams();
         this.say.toast('common.notOpened');
         throw new Error(`${page} cannot be opened`, { cause });
       },
@@ -145,7 +144,7 @@ export class NavService {
   private forgetOrigin = (path: string) =>
     this.origins.update(({ [path]: _, ...others }) => others);
 
-  /** The router opens no page that is shown already; it takes its new record as on any entry. */
+  /** The router ignores a page that is already shown: this event makes it take its new parameters. */
   private reenter(): boolean {
     const shown = document.querySelectorAll('ion-router-outlet > .ion-page:not(.ion-page-hidden)');
     shown.item(shown.length - 1)?.dispatchEvent(new CustomEvent('ionViewWillEnter'));

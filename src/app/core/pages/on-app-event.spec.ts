@@ -3,15 +3,15 @@ import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
 import { onAppEventWhileShown } from './on-app-event';
 
-let heard: string[];
+let receivers: string[];
 
 @Component({ selector: 'page-part', template: '' })
 class PagePart {
-  protected readonly bound = onAppEventWhileShown('__entered_home', () => heard.push('part'));
+  protected readonly bound = onAppEventWhileShown('__entered_home', () => receivers.push('part'));
 }
 
 @Component({
-  selector: 'page-heard',
+  selector: 'test-page',
   imports: [PagePart],
   template: `
     @if (hasPart()) {
@@ -19,62 +19,63 @@ class PagePart {
     }
   `,
 })
-class HeardPage {
+class TestPage {
   readonly hasPart = signal(false);
   readonly name = signal('page');
-  protected readonly bound = onAppEventWhileShown('__entered_home', () => heard.push(this.name()));
+  protected readonly bound = onAppEventWhileShown('__entered_home', () =>
+    receivers.push(this.name()),
+  );
 }
 
 function open() {
-  const page = TestBed.createComponent(HeardPage);
+  const page = TestBed.createComponent(TestPage);
   const outlet = document.body.appendChild(document.createElement('ion-router-outlet'));
   outlet.append(page.nativeElement as Element);
   return {
     page,
-    happens: (event: string) =>
-      (page.nativeElement as Element).dispatchEvent(new CustomEvent(event)),
+    fire: (event: string) => (page.nativeElement as Element).dispatchEvent(new CustomEvent(event)),
   };
 }
 
-function hears() {
-  heard = [];
+function receiversOfEvent() {
+  receivers = [];
   TestBed.inject(EventsService).publish('__entered_home');
-  return heard;
+  return receivers;
 }
 
-it('hears a topic between entry and leaving, and leaves the other pages their own', () => {
+it('receives events only while the page is shown, and keeps the subscriptions of other pages', () => {
   const other = open();
   other.page.componentInstance.name.set('other');
-  other.happens('ionViewWillEnter');
-  const { page, happens } = open();
+  other.fire('ionViewWillEnter');
+  const { page, fire } = open();
 
-  expect(hears()).toEqual(['other']);
-  happens('ionViewWillEnter');
-  happens('ionViewWillEnter');
-  expect(hears()).toEqual(['other', 'page']);
-  happens('ionViewWillLeave');
-  expect(hears()).toEqual(['other', 'page']);
-  happens('ionViewDidLeave');
-  expect(hears()).toEqual(['other']);
-  happens('ionViewWillEnter');
+  expect(receiversOfEvent()).toEqual(['other']);
+  fire('ionViewWillEnter');
+  fire('ionViewWillEnter');
+  expect(receiversOfEvent()).toEqual(['other', 'page']);
+  fire('ionViewWillLeave');
+  expect(receiversOfEvent()).toEqual(['other', 'page']);
+  fire('ionViewDidLeave');
+  expect(receiversOfEvent()).toEqual(['other']);
+  fire('ionViewWillEnter');
   page.destroy();
-  expect(hears()).toEqual(['other']);
+  expect(receiversOfEvent()).toEqual(['other']);
 });
 
-it('follows the page also from a part of it, which may come late and go early', async () => {
-  const { page, happens } = open();
-  happens('ionViewWillEnter');
+it('works in a component of the page, which may be created later and destroyed earlier', async () => {
+  const { page, fire } = open();
+  fire('ionViewWillEnter');
   const put = async (hasPart: boolean) => {
     page.componentInstance.hasPart.set(hasPart);
     await page.whenStable();
   };
   await put(true);
-  expect(hears()).toEqual(['page', 'part']);
-  happens('ionViewDidLeave');
-  expect(hears()).toEqual([]);
-  happens('ionViewWillEnter');
-  expect(hears()).toEqual(['page', 'part']);
+  expect(receiversOfEvent()).toEqual(['page', 'part']);
+  fire('ionViewDidLeave');
+  expect(receiversOfEvent()).toEqual([]);
+  fire('ionViewWillEnter');
+  expect(receiversOfEvent()).toEqual(['page', 'part']);
   await put(false);
-  happens('ionViewWillEnter');
-  expect(hears()).toEqual(['page']);
+  fire('ionViewWillEnter');
+  expect(receiversOfEvent()).toEqual(['page']);
 });

@@ -2,7 +2,7 @@ import { afterNextRender, DestroyRef, ElementRef, inject } from '@angular/core';
 import { EventsService } from '../events.service';
 import { AppEvents } from '../app-events';
 
-/** Hears a topic as long as the caller lives, also while another page covers it. */
+/** Subscribes to an event until the caller is destroyed, also while another page covers it. */
 export function onAppEvent<T extends keyof AppEvents>(
   topic: T,
   handler: (...payload: AppEvents[T]) => void,
@@ -12,37 +12,35 @@ export function onAppEvent<T extends keyof AppEvents>(
   inject(DestroyRef).onDestroy(() => events.unsubscribe(topic, handler));
 }
 
-/**
- * Hears a topic while the page or modal is on screen that calls, or in which the calling component
- * stands; releases only its own handler.
- */
+/** Subscribes to an event only while the page or modal of the caller is shown. */
 export function onAppEventWhileShown<T extends keyof AppEvents>(
   topic: T,
   handler: (...payload: AppEvents[T]) => void,
 ) {
   const events = inject(EventsService);
   const caller = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  const life = new AbortController();
-  const release = () => events.unsubscribe(topic, handler);
-  const listen = () => {
-    release();
+  const destruction = new AbortController();
+  const unsubscribe = () => events.unsubscribe(topic, handler);
+  const subscribe = () => {
+    unsubscribe();
     events.subscribe(topic, handler);
   };
-  const follow = (page: Element) => {
-    page.addEventListener('ionViewWillEnter', listen, { signal: life.signal });
-    // Not WillLeave: a back swipe that is given up fires it on the page that stays.
-    page.addEventListener('ionViewDidLeave', release, { signal: life.signal });
+  const followPage = (page: Element) => {
+    const { signal } = destruction;
+    page.addEventListener('ionViewWillEnter', subscribe, { signal });
+    // Not WillLeave, which a cancelled back swipe fires although the page stays.
+    page.addEventListener('ionViewDidLeave', unsubscribe, { signal });
   };
-  follow(caller);
-  // Ionic tells the page alone, and a part of it may come when the page has entered already.
+  followPage(caller);
+  // Ionic fires these events only on pages; a component may be created after its page has entered.
   afterNextRender(() => {
     const page = caller.closest('ion-router-outlet > *, ion-modal > *');
-    if (!page || page === caller || life.signal.aborted) return;
-    follow(page);
-    if (!page.matches('.ion-page-hidden')) listen();
+    if (!page || page === caller || destruction.signal.aborted) return;
+    followPage(page);
+    if (!page.matches('.ion-page-hidden')) subscribe();
   });
   inject(DestroyRef).onDestroy(() => {
-    life.abort();
-    release();
+    destruction.abort();
+    unsubscribe();
   });
 }

@@ -1,21 +1,23 @@
 import { ElementRef, inject } from '@angular/core';
 
 /**
- * Runs on each entry of the calling page, the first time while the page is still being made: then the
- * cache has answered when it is drawn.
+ * Calls the handler each time the calling page is entered. The first call happens at once, so that cached
+ * data is there when the page is rendered.
  */
-export function onPageEnter(enter: () => void) {
+export function onPageEnter(handler: () => void) {
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  let isNew = true;
+  let isFirst = true;
   page.addEventListener('ionViewWillEnter', () => {
-    if (!isNew) enter();
-    isNew = false;
+    if (!isFirst) handler();
+    isFirst = false;
   });
-  enter();
+  handler();
 }
 
-/** Resolves when the calling page has slid in: what can wait until then does not make it jerk. */
+/** Resolves after the transition to the calling page, which heavy work would disturb. */
 export function whenPageEntered(): Promise<unknown> {
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  return new Promise((done) => page.addEventListener('ionViewDidEnter', done, { once: true }));
+  return new Promise((resolve) =>
+    page.addEventListener('ionViewDidEnter', resolve, { once: true }),
+  );
 }

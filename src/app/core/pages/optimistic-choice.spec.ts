@@ -2,46 +2,46 @@ import { signal } from '@angular/core';
 import { makeErrObj } from '../model/http-error';
 import { optimisticChoice } from './optimistic-choice';
 
-type Answer = 'yes' | 'no' | 'lost';
+type Response = 'accepted' | 'refused' | 'lost';
 
-describe('the last of several quick choices', () => {
-  const cases: [answers: Answer[], sent: number[], shown: number][] = [
-    [['yes', 'yes'], [1, 3], 3],
-    [['yes', 'no'], [1, 3], 1],
-    [['no', 'yes'], [1, 3], 3],
-    [['no', 'no'], [1, 3], 0],
-    // Without an answer the cloud may have agreed all the same.
-    [['yes', 'lost'], [1, 3], 3],
-    [['lost', 'no'], [1, 3], 1],
+describe('optimisticChoice', () => {
+  const cases: [responses: Response[], sent: number[], shown: number][] = [
+    [['accepted', 'accepted'], [1, 3], 3],
+    [['accepted', 'refused'], [1, 3], 1],
+    [['refused', 'accepted'], [1, 3], 3],
+    [['refused', 'refused'], [1, 3], 0],
+    // The cloud may have accepted a choice whose response was lost.
+    [['accepted', 'lost'], [1, 3], 3],
+    [['lost', 'refused'], [1, 3], 1],
   ];
-  it.each(cases)('with the answers %j sends %j and shows %i', (answers, expected, end) => {
+  it.each(cases)('with the responses %j sends %j and shows %i', (responses, expected, end) => {
     const value = signal<number | undefined>(0);
     let stored = 0;
-    const load = (ended = () => undefined as void) => {
+    const load = (onEnd?: (isLoaded: boolean) => void) => {
       value.set(stored);
-      ended();
+      onEnd?.(true);
     };
     const sent: number[] = [];
-    let reply: Record<Answer, () => void>;
+    let respond: Record<Response, () => void>;
     const choose = optimisticChoice(
       { value, markChanged: () => undefined, load },
       (choice, ok, err) => {
         sent.push(choice);
-        const agree = () => (stored = choice);
-        reply = {
-          yes: () => ok(agree()),
-          no: () => err({ status: 500 }),
+        const accept = () => (stored = choice);
+        respond = {
+          accepted: () => ok(accept()),
+          refused: () => err({ status: 500 }),
           lost: () => {
-            agree();
+            accept();
             err(makeErrObj());
           },
         };
       },
     );
-    const shown = () => choose.wanted() ?? value();
+    const shown = () => choose.pending() ?? value();
     for (const choice of [1, 2, 3]) choose(choice);
     expect([sent, shown()]).toEqual([[1], 3]);
-    for (const answer of answers) reply![answer]();
+    for (const response of responses) respond![response]();
     expect([sent, shown()]).toEqual([expected, end]);
   });
 });

@@ -3,44 +3,44 @@ import { Err, hasResponse, Ok } from '../model/http-error';
 import { CloudData } from './cloud-data';
 
 /**
- * Brings the cloud to what the user chose last, one request at a time; `send` answers what the cloud holds
- * when it has agreed. Until then his choice is `wanted`, afterwards counts what is known: when no answer came,
- * that is read anew.
+ * Shows the user's choice at once as `pending`, and sends the latest one, one request at a time. After a
+ * lost response it loads `data` again. `send` responds with the new value of `data`.
  */
-export function optimisticChoice<Known, Choice = Known>(
-  known: Pick<CloudData<Known>, 'value' | 'markChanged' | 'load'>,
-  send: (choice: Choice, ok: Ok<Known>, err: Err) => void,
+export function optimisticChoice<Value, Choice = Value>(
+  data: Pick<CloudData<Value>, 'value' | 'markChanged' | 'load'>,
+  send: (choice: Choice, ok: Ok<Value>, err: Err) => void,
 ) {
   const pending = signal<Choice | undefined>(undefined);
-  let isUnsure = false;
+  let isResponseLost = false;
 
-  const settle = (choice: Choice) => {
-    const end = () => {
+  const sendLatest = (choice: Choice) => {
+    const onEnd = () => {
       const latest = pending()!;
-      if (latest !== choice) return settle(latest);
-      if (!isUnsure) return pending.set(undefined);
-      isUnsure = false;
-      known.load(end);
+      if (latest !== choice) return sendLatest(latest);
+      if (!isResponseLost) return pending.set(undefined);
+      isResponseLost = false;
+      data.load(onEnd);
     };
     send(
       choice,
-      (agreed) => {
-        isUnsure = false;
-        known.value.set(agreed);
-        // An answer under way may not know of it.
-        known.markChanged();
-        end();
+      (accepted) => {
+        isResponseLost = false;
+        data.value.set(accepted);
+        data.markChanged();
+        onEnd();
       },
       (failure) => {
-        isUnsure ||= !hasResponse(failure);
-        end();
+        // After a sign-out nothing more is sent: the next user did not choose it.
+        if (failure?.aborted) return pending.set(undefined);
+        isResponseLost ||= !hasResponse(failure);
+        onEnd();
       },
     );
   };
   const choose = (choice: Choice) => {
     const isBusy = pending() !== undefined;
     pending.set(choice);
-    if (!isBusy) settle(choice);
+    if (!isBusy) sendLatest(choice);
   };
-  return Object.assign(choose, { wanted: pending.asReadonly() });
+  return Object.assign(choose, { pending: pending.asReadonly() });
 }

@@ -3,7 +3,7 @@ import { closeModals } from '../dialogs/overlays';
 import { NavService } from './nav.service';
 import { PageName } from './page-paths';
 
-/** Whether the user still looks at the calling page: what arrives late is no matter of another one. */
+/** Returns a function that tells whether the calling page is shown. */
 export function pageVisibility(page: PageName): () => boolean {
   const navCtrl = inject(NavService);
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
@@ -14,20 +14,19 @@ export function pageVisibility(page: PageName): () => boolean {
 }
 
 /**
- * Takes the user away from the calling page when its work is done: back, or where `go` leads. Whoever
- * has gone elsewhere meanwhile stays there, and is led on when he comes back to the page.
+ * Returns a function that closes the calling page, or calls `navigate`. If another page is shown, it
+ * waits until the user comes back.
  */
 export function pageCloser(page: PageName, fallback?: PageName) {
   const navCtrl = inject(NavService);
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const isShown = pageVisibility(page);
-  return (go: () => unknown = () => navCtrl.leave(page, fallback)): unknown => {
+  return (navigate: () => unknown = () => navCtrl.leave(page, fallback)): unknown => {
     if (isShown()) {
-      // They are about what the page has shown.
       closeModals();
-      return go();
+      return navigate();
     }
-    nativeElement.addEventListener('ionViewDidEnter', () => void go(), { once: true });
+    nativeElement.addEventListener('ionViewDidEnter', () => void navigate(), { once: true });
     return undefined;
   };
 }

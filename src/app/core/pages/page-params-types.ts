@@ -1,9 +1,8 @@
 import type { PageClass, PageName } from './page-paths';
 
 /**
- * What each page is opened with. A page adds its line where it is written:
- * `declare module '../core/pages/page-records' { interface PageRecords { EditHomePage: { home: Home } } }`.
- * A record that may be missing is declared with `| undefined`; a page without a line takes none.
+ * The parameters of each page. A page adds its own: `declare module '../core/pages/page-params-types'
+ * { interface PageParams { EditHomePage: { home: Home } } }`; `| undefined` makes them optional.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageParams {}
@@ -15,6 +14,6 @@ type ClassOf<Page extends PageName> = Page extends `${infer Name extends PageCla
 export type ParamsOf<Page extends PageName> =
   ClassOf<Page> extends keyof PageParams ? PageParams[ClassOf<Page>] : undefined;
 
-/** What follows a page's name where it is opened. */
+/** The arguments after the page's name in `NavService.push()`. */
 export type NavigationParams<Page extends PageName> =
-  undefined extends ParamsOf<Page> ? [record?: ParamsOf<Page>] : [record: ParamsOf<Page>];
+  undefined extends ParamsOf<Page> ? [params?: ParamsOf<Page>] : [params: ParamsOf<Page>];

@@ -1,4 +1,4 @@
-/** Pages whose path is that of a tab, or of the root, followed by their name. */
+/** Pages whose path is one of these, followed by the page's name. */
 const pagesByParent = {
   '/app/settings/': [
     'ProfileSettingsPage',
@@ -101,21 +101,20 @@ const otherPaths = {
   SetupPage: '/setup',
 } as const;
 
-/** A name with the ending "_X" stands for the same page at a second place. */
+/** The ending "_X" stands for a second path of the same page. */
 export type PageName =
   keyof typeof otherPaths | (typeof pagesByParent)[keyof typeof pagesByParent][number];
 export type PageClass = Exclude<PageName, `${string}_X`>;
 
 export const pageClassOf = (page: PageName) => page.replace(/_X$/, '') as PageClass;
 
-/** Where each page that the application opens by name lies. */
 export const pagePaths = new Map<PageName, string>([
   ...(Object.entries(otherPaths) as [PageName, string][]),
-  ...Object.entries(pagesByParent).flatMap(([place, pages]) =>
-    pages.map((page): [PageName, string] => [page, place + pageClassOf(page)]),
+  ...Object.entries(pagesByParent).flatMap(([parent, pages]) =>
+    pages.map((page): [PageName, string] => [page, parent + pageClassOf(page)]),
   ),
 ]);
 
-/** Whether the router failed because no route has the path. */
+/** Whether the router has failed because no route matches the URL. */
 export const isUnknownRoute = (failure: unknown) =>
   (Object(failure) as { code?: number }).code === 4002;

@@ -7,73 +7,73 @@ interface Item {
   _id: string;
 }
 
-interface Asked {
+interface Request {
   offset: number;
-  answer: (ids: string) => void;
+  respond: (ids: string) => void;
   fail: Err;
 }
 
 function open() {
-  const asked: Asked[] = [];
-  const read = (_limit: number, offset: number, ok: Ok<Item[]>, fail: Err) =>
-    asked.push({ offset, answer: (ids) => ok([...ids].map((_id) => ({ _id }))), fail });
-  const list = TestBed.runInInjectionContext(() => pagedData<Item>(read, { length: 3 }));
+  const requests: Request[] = [];
+  const loadPage = (_limit: number, offset: number, ok: Ok<Item[]>, fail: Err) =>
+    requests.push({ offset, respond: (ids) => ok([...ids].map((_id) => ({ _id }))), fail });
+  const list = TestBed.runInInjectionContext(() => pagedData<Item>(loadPage, { length: 3 }));
   const shown = () =>
     list
       .items()
       .map(({ _id }) => _id)
       .join('');
-  return { list, asked, shown };
+  return { list, requests, shown };
 }
 
-it('reads on where it stopped, and shows once what has moved onto the next page', () => {
-  const { list, asked, shown } = open();
+it('loads the next page, and shows items that have moved there only once', () => {
+  const { list, requests, shown } = open();
   list.load();
-  asked[0]!.answer('abc');
+  requests[0]!.respond('abc');
   list.loadMore();
-  asked[1]!.answer('cd');
+  requests[1]!.respond('cd');
   expect([shown(), list.isAtEnd()]).toEqual(['abcd', false]);
   list.loadMore();
-  asked[2]!.answer('');
+  requests[2]!.respond('');
   expect([shown(), list.isAtEnd()]).toEqual(['abcd', true]);
-  expect(asked.map(({ offset }) => offset)).toEqual([0, 3, 6]);
+  expect(requests.map(({ offset }) => offset)).toEqual([0, 3, 6]);
 });
 
-it('takes no page of the list that was there before it was begun anew', () => {
-  const { list, asked, shown } = open();
+it('ignores pages that were requested before the list was loaded again', () => {
+  const { list, requests, shown } = open();
   list.load();
-  asked[0]!.answer('abc');
+  requests[0]!.respond('abc');
   list.loadMore();
   list.load();
-  asked[1]!.answer('def');
+  requests[1]!.respond('def');
   expect(shown()).toBe('');
-  asked[2]!.answer('xyz');
+  requests[2]!.respond('xyz');
   list.loadMore();
-  expect([shown(), asked[3]!.offset]).toEqual(['xyz', 3]);
+  expect([shown(), requests[3]!.offset]).toEqual(['xyz', 3]);
 });
 
-it('keeps what it has when a page fails, and asks for that page again when the cloud is back', async () => {
-  const { list, asked, shown } = open();
+it('keeps its items when a page fails, and loads that page when the cloud is back', async () => {
+  const { list, requests, shown } = open();
   list.load();
-  asked[0]!.answer('abc');
+  requests[0]!.respond('abc');
   list.loadMore();
-  asked[1]!.fail();
+  requests[1]!.fail();
   expect([shown(), list.status()]).toEqual(['abc', 'failed']);
   TestBed.inject(EventsService).publish('wubo_internet', 'online');
   await new Promise((done) => setTimeout(done));
-  asked[2]!.answer('def');
-  expect([shown(), asked[2]!.offset, list.status()]).toEqual(['abcdef', 3, 'read']);
+  requests[2]!.respond('def');
+  expect([shown(), requests[2]!.offset, list.status()]).toEqual(['abcdef', 3, 'read']);
 });
 
-it('goes on from what another screen has read, of which it keeps a list of its own', () => {
-  const { list, asked, shown } = open();
+it('continues with the items of another screen without changing them', () => {
+  const { list, requests, shown } = open();
   const known = [{ _id: 'a' }, { _id: 'b' }];
   list.startWith(known, 20);
-  expect([shown(), list.isAtEnd(), list.status(), asked]).toEqual(['ab', false, 'read', []]);
+  expect([shown(), list.isAtEnd(), list.status(), requests]).toEqual(['ab', false, 'read', []]);
   list.loadMore();
-  asked[0]!.fail();
+  requests[0]!.fail();
   list.loadMore();
-  asked[1]!.answer('cd');
+  requests[1]!.respond('cd');
   expect([shown(), known.length]).toEqual(['abcd', 2]);
-  expect(asked.map(({ offset }) => offset)).toEqual([20, 20]);
+  expect(requests.map(({ offset }) => offset)).toEqual([20, 20]);
 });

@@ -2,7 +2,7 @@ import { signal, Signal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
 import { CloudData, cloudData } from './cloud-data';
 
-/** Asks for one page of a list; `loader` is for whoever waits before an empty screen. */
+/** Requests one page of a list, with or without a loading overlay. */
 export type LoadPage<Item> = (
   limit: number,
   offset: number,
@@ -12,56 +12,54 @@ export type LoadPage<Item> = (
 ) => void;
 
 export interface PagedData<Item> {
-  /** All that was read since the list was begun. */
+  /** The items of all pages loaded so far. */
   readonly items: Signal<readonly Item[]>;
   readonly status: CloudData<Item[]>['status'];
-  /** Nothing follows. */
   readonly isAtEnd: Signal<boolean>;
-  /** Begins the list anew, and drops what is still under way. */
+  /** Starts again with the first page. */
   readonly load: (loader?: boolean) => void;
-  /** Begins with what another screen has read already; the rest follows from `next` on. */
-  readonly startWith: (known: readonly Item[], next: number) => void;
-  /** Reads the next page, or again the one that failed. */
+  /** Starts with items that another screen has loaded; the next page begins at `nextOffset`. */
+  readonly startWith: (items: readonly Item[], nextOffset: number) => void;
+  /** Loads the next page, or again one that has failed. */
   readonly loadMore: (loader?: boolean) => void;
-  /** Reads anew all that stands there, which keeps its place until the answer has come. */
+  /** Loads all pages shown so far again, keeping the items until then. */
   readonly reload: () => void;
 }
 
 interface Options<Item> {
+  /** Items per page. */
   length: number;
-  /** Whether a page is the last one; unless told otherwise an empty one is. */
+  /** By default an empty page is the last one. */
   isLast?: (page: readonly Item[]) => boolean;
-  /** Goes on with each page, when it stands in the list. */
-  taken?: () => void;
+  /** Called after each page was added to the items. */
+  onPage?: () => void;
 }
 
 const idOf = (item: unknown) => (Object(item) as { _id?: unknown })._id;
 
-/**
- * A list that is read from the cloud page by page; `ui-load-more` reads on as the user scrolls. Answers
- * to what was asked before the list was begun anew are dropped.
- */
+/** A list that is loaded page by page; use it with `ui-load-more`. */
 export function pagedData<Item>(
-  read: LoadPage<Item>,
-  { length, isLast = (page) => !page.length, taken }: Options<Item>,
+  loadPage: LoadPage<Item>,
+  { length, isLast = (page) => !page.length, onPage }: Options<Item>,
 ): PagedData<Item> {
   const items = signal<readonly Item[]>([]);
   const isAtEnd = signal(false);
   let offset = 0;
   let withLoader = true;
-  let known: Item[] | undefined;
+  /** Replaces the next request, see `startWith`. */
+  let givenItems: Item[] | undefined;
 
   const page = cloudData<Item[]>(
-    (ok, err) => (known ? ok(known) : read(length, offset, ok, err, withLoader)),
-    (found) => {
+    (ok, err) => (givenItems ? ok(givenItems) : loadPage(length, offset, ok, err, withLoader)),
+    (pageItems) => {
       offset += length;
-      isAtEnd.set(!known && isLast(found));
-      known = undefined;
-      // What is new at the head of the list moves the rest onto the next page.
-      const shown = new Set(items().map(idOf));
-      const added = found.filter((item) => !idOf(item) || !shown.has(idOf(item)));
-      items.update((all) => [...all, ...added]);
-      taken?.();
+      isAtEnd.set(!givenItems && isLast(pageItems));
+      givenItems = undefined;
+      // New items at the start of the list shift known ones onto the next page.
+      const knownIds = new Set(items().map(idOf));
+      const newItems = pageItems.filter((item) => !idOf(item) || !knownIds.has(idOf(item)));
+      items.update((all) => [...all, ...newItems]);
+      onPage?.();
     },
   );
   const loadMore = (loader = true) => {
@@ -71,24 +69,26 @@ export function pagedData<Item>(
   };
   const load = (loader = true) => {
     offset = 0;
-    known = undefined;
+    givenItems = undefined;
     isAtEnd.set(false);
     items.set([]);
     loadMore(loader);
   };
-  const startWith = (first: readonly Item[], next: number) => {
+  const startWith = (firstItems: readonly Item[], nextOffset: number) => {
     items.set([]);
-    known = [...first];
-    offset = next - length;
+    givenItems = [...firstItems];
+    offset = nextOffset - length;
     loadMore(false);
   };
   const reload = () => {
-    const [before, next] = [items(), offset];
-    if (!before.length) return load(false);
-    const take = (found: Item[]) => {
-      if (items() === before) startWith(found, next);
+    const itemsBefore = items();
+    const nextOffset = offset;
+    if (!itemsBefore.length) return load(false);
+    const onItems = (newItems: Item[]) => {
+      if (items() === itemsBefore) startWith(newItems, nextOffset);
     };
-    read(next, 0, take, (failure) => console.info('A list stays as it was', failure), false);
+    const onError: Err = (failure) => console.info('A list could not be reloaded', failure);
+    loadPage(nextOffset, 0, onItems, onError, false);
   };
   return { items, isAtEnd, status: page.status, load, startWith, loadMore, reload };
 }

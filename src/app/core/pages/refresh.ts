@@ -4,7 +4,7 @@ import { onAppEvent, onAppEventWhileShown } from './on-app-event';
 
 const staleAfterMs = 5 * 60_000;
 
-/** Says when what the screens show has grown old: after some minutes, and at midnight. */
+/** Publishes `data-stale` every few minutes and at midnight, while the application is visible. */
 @Service()
 class StaleDataTimer {
   constructor() {
@@ -20,24 +20,24 @@ class StaleDataTimer {
   }
 }
 
-/** Runs each time that the cloud has come back, as long as the caller lives. */
-export const whenOnline = (goOn: () => void) =>
+/** Calls the handler whenever the cloud is back, until the caller is destroyed. */
+export const whenOnline = (handler: () => void) =>
   onAppEvent('wubo_internet', (status) => {
-    // The status is stored when everyone has heard of it; until then reads answer from the cache.
-    if (status === 'online') queueMicrotask(goOn);
+    // The new status is stored only after all handlers have run; until then requests use the cache.
+    if (status === 'online') queueMicrotask(handler);
   });
 
 /**
- * Runs while the calling page is shown when things may have changed unseen: the phone woke up, has the
- * cloud again, or some minutes or midnight have passed. What is shown keeps its place meanwhile.
+ * Calls the handler when the data of the shown page may be old: when the cloud is back or the phone wakes
+ * up, every few minutes and at midnight.
  */
-export function onRefreshDue(goOn: () => void) {
+export function onRefreshDue(handler: () => void) {
   onAppEventWhileShown('wubo_internet', (status) => {
-    // The status is stored when everyone has heard of it.
-    if (status === 'online') queueMicrotask(goOn);
+    // The new status is stored only after all handlers have run.
+    if (status === 'online') queueMicrotask(handler);
   });
   inject(StaleDataTimer);
-  onAppEventWhileShown('data-stale', goOn);
-  // Just woken, a phone may have no network yet.
-  onAppEventWhileShown('__resumed', () => navigator.onLine && goOn());
+  onAppEventWhileShown('data-stale', handler);
+  // A phone that has just woken up may have no network yet.
+  onAppEventWhileShown('__resumed', () => navigator.onLine && handler());
 }

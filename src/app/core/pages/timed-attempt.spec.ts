@@ -3,57 +3,57 @@ import { EventsService } from '../events.service';
 import { timedAttempts } from './timed-attempt';
 
 describe('timedAttempts', () => {
-  let said: string[];
-  const say = (word: string) => () => void said.push(word);
+  let calls: string[];
+  const log = (name: string) => () => void calls.push(name);
   const start = () => TestBed.runInInjectionContext(timedAttempts);
   beforeEach(() => {
-    said = [];
+    calls = [];
     vi.useFakeTimers();
   });
   afterEach(() => vi.useRealTimers());
 
-  it('counts limits from the start, whenever they are set', () => {
+  it('counts times from the start of the attempt', () => {
     const attempt = start()();
     vi.advanceTimersByTime(9_000);
-    attempt.after(10_000, say('late'));
+    attempt.after(10_000, log('late'));
     vi.advanceTimersByTime(999);
-    expect(said).toEqual([]);
+    expect(calls).toEqual([]);
     vi.advanceTimersByTime(1);
-    expect(said).toEqual(['late']);
+    expect(calls).toEqual(['late']);
   });
 
-  it('hears nothing more of an attempt once the next one has begun', () => {
+  it('ignores timers and responses of an earlier attempt', () => {
     const begin = start();
     const first = begin();
-    first.after(1_000, say('limit'));
-    const answer = first.ifCurrent(say('answer'));
+    first.after(1_000, log('timeout'));
+    const onResponse = first.ifCurrent(log('response'));
     const second = begin();
     vi.advanceTimersByTime(2_000);
-    answer();
-    expect(said).toEqual([]);
+    onResponse();
+    expect(calls).toEqual([]);
     expect([first.isCurrent(), second.isCurrent()]).toEqual([false, true]);
   });
 
-  it('lets what fell due in its sleep happen when the phone wakes, in order', () => {
+  it('runs overdue timers in order when the phone wakes up', () => {
     const attempt = start()();
-    attempt.after(45_000, say('third'));
+    attempt.after(45_000, log('third'));
     attempt.after(30_000, () => {
-      said.push('second');
+      calls.push('second');
       attempt.end();
     });
-    attempt.after(10_000, say('first'));
-    // Timers stand still in a sleeping phone, the clock does not.
+    attempt.after(10_000, log('first'));
+    // Timers pause while the phone sleeps, the clock does not.
     vi.setSystemTime(Date.now() + 60_000);
     TestBed.inject(EventsService).publish('__resumed', {});
-    expect(said).toEqual(['first', 'second']);
+    expect(calls).toEqual(['first', 'second']);
     vi.advanceTimersByTime(60_000);
-    expect(said).toEqual(['first', 'second']);
+    expect(calls).toEqual(['first', 'second']);
   });
 
-  it('ends with its page', () => {
-    start()().after(1_000, say('limit'));
+  it('ends when its page is destroyed', () => {
+    start()().after(1_000, log('timeout'));
     TestBed.resetTestingModule();
     vi.advanceTimersByTime(2_000);
-    expect(said).toEqual([]);
+    expect(calls).toEqual([]);
   });
 });

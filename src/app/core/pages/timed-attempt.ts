@@ -1,60 +1,61 @@
 import { DestroyRef, inject } from '@angular/core';
 import { onAppEvent } from './on-app-event';
 
-/** One try at something that a device has to do, such as joining the network. */
+/** An attempt at something that a device has to do in time, such as joining the network. */
 export interface TimedAttempt {
-  /** Acts so long after the start, however long the steps before took, unless the attempt has ended. */
-  after(ms: number, act: () => void): void;
-  /** Lets answers through only as long as the attempt lasts. */
+  /** Calls the handler this long after the start of the attempt, unless it has ended. */
+  after(ms: number, handler: () => void): void;
+  /** Wraps a handler so that it is ignored once the attempt has ended. */
   ifCurrent: <Values extends unknown[]>(
     handler: (...values: Values) => void,
   ) => (...values: Values) => void;
   isCurrent(): boolean;
-  /** Whatever the attempt left pending does nothing any more. */
+  /** Also cancels its timers. */
   end: () => void;
 }
 
 /**
- * Starts attempts, each of which ends the one before it; the last one ends with the calling page.
- * Limits count the time during which the phone slept.
+ * Returns a function that starts attempts. Each ends the previous one, and the last one ends with the
+ * calling page. Times include those during which the phone sleeps.
  */
 export function timedAttempts(): () => TimedAttempt {
-  let end = () => undefined as unknown;
-  let catchUp = () => undefined as unknown;
-  inject(DestroyRef).onDestroy(() => end());
-  onAppEvent('__resumed', () => catchUp());
+  let endCurrent = () => undefined as unknown;
+  let runOverdue = () => undefined as unknown;
+  inject(DestroyRef).onDestroy(() => endCurrent());
+  onAppEvent('__resumed', () => runOverdue());
 
   return () => {
-    end();
-    const started = Date.now();
-    const limits = new Map<() => void, { at: number; timer: ReturnType<typeof setTimeout> }>();
-    let current = true;
+    endCurrent();
+    const startedMs = Date.now();
+    const timers = new Map<() => void, { dueMs: number; timer: ReturnType<typeof setTimeout> }>();
+    let isCurrent = true;
     const attempt: TimedAttempt = {
-      after(ms, act) {
-        if (!current) return;
-        const due = () => {
-          clearTimeout(limits.get(due)?.timer);
-          if (limits.delete(due)) act();
+      after(ms, handler) {
+        if (!isCurrent) return;
+        const run = () => {
+          clearTimeout(timers.get(run)?.timer);
+          if (timers.delete(run)) handler();
         };
-        const at = started + ms;
-        limits.set(due, { at, timer: setTimeout(due, at - Date.now()) });
+        const dueMs = startedMs + ms;
+        timers.set(run, { dueMs, timer: setTimeout(run, dueMs - Date.now()) });
       },
       ifCurrent:
         (handler) =>
         (...values) => {
-          if (current) handler(...values);
+          if (isCurrent) handler(...values);
         },
-      isCurrent: () => current,
+      isCurrent: () => isCurrent,
       end: () => {
-        current = false;
-        for (const { timer } of limits.values()) clearTimeout(timer);
-        limits.clear();
+        isCurrent = false;
+        for (const { timer } of timers.values()) clearTimeout(timer);
+        timers.clear();
       },
     };
-    end = attempt.end;
-    catchUp = () => {
-      const due = [...limits].filter(([, { at }]) => at <= Date.now());
-      for (const [act] of due.sort(([, one], [, other]) => one.at - other.at)) act();
+    endCurrent = attempt.end;
+    // Timers pause while the phone sleeps.
+    runOverdue = () => {
+      const overdue = [...timers].filter(([, { dueMs }]) => dueMs <= Date.now());
+      for (const [run] of overdue.sort(([, one], [, other]) => one.dueMs - other.dueMs)) run();
     };
     return attempt;
   };

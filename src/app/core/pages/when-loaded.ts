@@ -2,31 +2,28 @@ import { computed, DestroyRef, effect, inject, Injector } from '@angular/core';
 import { CloudData } from './cloud-data';
 
 /**
- * For a tap that needs what a screen reads: answers at once what is known, else as soon as it is, and
- * undefined when it cannot be had.
+ * Returns a function that waits for the data of a screen. It resolves to undefined when loading fails or
+ * the caller is destroyed.
  */
-export function whenLoaded<Answer>({
-  value,
-  status: state,
-}: Pick<CloudData<Answer>, 'value' | 'status'>) {
+export function whenLoaded<Answer>({ value, status }: Pick<CloudData<Answer>, 'value' | 'status'>) {
   const injector = inject(Injector);
-  const life = inject(DestroyRef);
-  const isSettled = computed(() => value() !== undefined || state() !== 'loading');
-  const settled = () =>
-    new Promise<void>((done) => {
-      const forget = life.onDestroy(done);
-      const watch = effect(
+  const caller = inject(DestroyRef);
+  const hasEnded = computed(() => value() !== undefined || status() !== 'loading');
+  const waitForEnd = () =>
+    new Promise<void>((resolve) => {
+      const removeHandler = caller.onDestroy(resolve);
+      const watcher = effect(
         () => {
-          if (!isSettled()) return;
-          forget();
-          watch.destroy();
-          done();
+          if (!hasEnded()) return;
+          removeHandler();
+          watcher.destroy();
+          resolve();
         },
         { injector },
       );
     });
   return async (): Promise<Answer | undefined> => {
-    if (!isSettled() && !life.destroyed) await settled();
+    if (!hasEnded() && !caller.destroyed) await waitForEnd();
     return value();
   };
 }

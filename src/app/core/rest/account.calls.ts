@@ -14,7 +14,7 @@ export interface GoogleGrant {
 type Partner = string | null;
 
 const notifications = ['notifications'];
-const googleAccount = ['Google account'];
+const googleAccount = ['google account'];
 
 export const accountCalls = {
   postLogin: (body: UserLoginObject, ok: Ok<LoginSession>, err: Err, noLoader = false) =>

@@ -24,6 +24,7 @@ export const schemas = {
   records,
   home,
   device,
+  deviceNotifications: { _id: 'id', 'notif?': [{ k: 'id' }] },
   devicesByRoom,
   questions,
   user: { _id: 'id' },

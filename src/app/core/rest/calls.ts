@@ -20,6 +20,8 @@ export interface CallOptions {
   schema?: Schema;
   /** Aborting it stops all attempts; `err` gets an aborted failure, and the user no message. */
   signal?: AbortSignal;
+  /** For commands to devices: called when the cloud accepts one after its time limit or `signal`. */
+  acceptedLate?: () => void;
   /** It changes something, and is sent once; reads may be repeated. */
   isWrite?: boolean;
   /** What a write is about. Of two about the same thing only the one that was tapped later counts. */

@@ -8,6 +8,7 @@ import { failureText } from '../utils/failure-text';
 import { Call } from './calls';
 import { CloudConnection } from './cloud-connection';
 import { HttpService } from './http.service';
+import { FinalResult, sendAndListen } from './late-reply';
 import { sanitize } from './schema';
 import { SessionRenewal } from './session-renewal';
 import { SessionService } from './session.service';
@@ -30,6 +31,8 @@ interface Outcome {
   failure?: HttpErrorObject;
   /** The user has been told of the failure, or has signed out. */
   isReported?: boolean;
+  /** For a command to a device, whose reply may come after nobody waits for it any more. */
+  result?: FinalResult | undefined;
 }
 
 /** What else has happened since a request was begun. */
@@ -115,7 +118,13 @@ export class CloudRequests {
     if (!progress.isObsolete() && this.isTokenRefused(call, outcome, token))
       outcome = await this.askAgain(call, outcome, token, progress);
     const { write } = progress;
-    if (write) this.order.settle(write, !outcome.failure);
+    const settle = (failure?: HttpErrorObject) => {
+      // 424: some devices of a group may have executed it.
+      if (write) this.order.settle(write, !failure || failure.status === 424);
+      if (!failure && outcome.failure && !progress.isOver()) call.acceptedLate?.();
+    };
+    if (outcome.result) void outcome.result.then(settle);
+    else settle(outcome.failure);
     if (call.signal?.aborted && outcome.failure) return abortedOutcome(outcome);
     return outcome.failure?.status === 0 && !progress.isObsolete()
       ? this.explainSilence(call, outcome, progress)
@@ -164,10 +173,18 @@ export class CloudRequests {
     call: Call,
     { isExpired, isObsolete }: Pick<Progress, 'isExpired' | 'isObsolete'>,
   ): Promise<Outcome> {
-    if (isObsolete()) return abortedOutcome();
-    if (isExpired()) return { failure: makeErrObj() };
     const { verb, path, body, isWrite, timeoutMs, schema, signal } = call;
+    if (isObsolete() || signal?.aborted) return abortedOutcome();
+    if (isExpired()) return { failure: makeErrObj() };
     const { ht } = this;
+    if (isWrite && call.lifetimeMs && (call.about || call.acceptedLate)) {
+      const send = (end: AbortSignal) => ht.postMe(path, body, undefined, end);
+      const { reply, result } = sendAndListen(send, timeoutMs ?? call.lifetimeMs, signal);
+      return reply.then(
+        (answer) => ({ answer, result }),
+        (failure: HttpErrorObject) => ({ failure, result }),
+      );
+    }
     const send = () =>
       verb === 'get'
         ? ht.getMe(path, timeoutMs, signal)
@@ -229,7 +246,8 @@ export class CloudRequests {
     if (failure.status === 0) {
       const isAwaited = (overlay || isWrite) && (!quiet || verb === 'put');
       const mayHaveWorked = isWrite && this.connection.online();
-      if (isAwaited) this.say.toast(mayHaveWorked ? 'Gateway.lostAnswer' : 'Gateway.noAnswer');
+      if (isAwaited)
+        this.say.toast(mayHaveWorked ? 'CloudRequests.lostAnswer' : 'CloudRequests.noAnswer');
       return;
     }
     if (quiet) return;

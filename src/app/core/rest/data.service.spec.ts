@@ -121,11 +121,11 @@ describe('DataService', () => {
     const background = () => ds.getData('path', ok, err, false);
     const post = () => ds.postData('path', {}, ok, err);
     const put = () => ds.putData('path', {}, ok, err);
-    const word = 'Gateway.noAnswer';
+    const word = 'CloudRequests.noAnswer';
     type Case = [what: string, () => void, there: boolean, heard: unknown, published: unknown[]];
     const cases: Case[] = [
       ['lost GET', get, true, 'found', []],
-      ['lost POST', post, true, { failed: 0 }, ['online', 'Gateway.lostAnswer']],
+      ['lost POST', post, true, { failed: 0 }, ['online', 'CloudRequests.lostAnswer']],
       ['GET without the cloud', background, false, { failed: 0 }, []],
       ['POST without the cloud', post, false, { failed: 0 }, [word]],
       ['PUT without the cloud', put, false, { failed: 0 }, [word]],

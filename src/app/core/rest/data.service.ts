@@ -22,7 +22,7 @@ import { IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
 import { schemas } from './answer-schemas';
 import { accountCalls } from './account.calls';
-import { withoutOverlay, Call, CallOptions, post } from './calls';
+import { withoutOverlay, Call, CallOptions, commandLifetimeMs, post } from './calls';
 import { cameraCalls } from './cameras.calls';
 import { withCalls } from './with-calls';
 import { demoEnergy } from './demo-energy';
@@ -175,7 +175,11 @@ export class DataService extends withCalls({
   ) {
     const created = (answer: { home: Home }) => {
       const done = () => ok(answer);
-      this.tryRelogin(done, done);
+      this.tryRelogin(done, (failure) => {
+        // Another user has signed in.
+        if (failure?.aborted && this.local.getToken()) err(failure);
+        else done();
+      });
     };
     this.send(post('homes/new', body, created, err));
   }
@@ -241,12 +245,13 @@ export class DataService extends withCalls({
   explainRefusal: Err = (failure) => this.explained(() => undefined, true)(failure);
 
   postTriggerIr(signal: IrSignal, ok: Ok, err: Err, showLoader = false) {
-    this.sendMasked('deviceevents/ircustom', signal, ok, err, showLoader);
+    this.sendMasked('deviceevents/ircustom', signal, ok, err, { overlay: showLoader });
   }
 
   postSwitchToChannel(command: IrSignal, log: object | null | undefined, ok: Ok, err: Err) {
     if (log) this.postLogSwitchToChannel(log);
-    this.sendMasked('deviceevents/switch_to_channel', command, ok, err);
+    const about = [`channel of ${command.ir_app}`];
+    this.sendMasked('deviceevents/switch_to_channel', command, ok, err, { about });
   }
 
   postOperateLockWithDongle(body: { command: 'LOCK' | 'UNLOCK'; ud_id: string }, ok: Ok, err: Err) {
@@ -258,8 +263,13 @@ export class DataService extends withCalls({
   /** Masks every second code of an appliance, in the signal itself. */
   maskToggle = <Signal extends IrSignal>(signal: Signal) => alternateMask(signal, this.local);
 
-  private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, overlay = false) {
-    const manner = { overlay, quiet: true, vibrate: true };
+  private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, options: CallOptions) {
+    const manner = {
+      ...quietOptions,
+      vibrate: true,
+      lifetimeMs: commandLifetimeMs,
+      ...options,
+    };
     const explained = this.explained(err);
     const refused: Err = (failure) => (isForCaller(failure) ? err : explained)(failure);
     this.send(post(path, this.maskToggle(signal), ok, refused, manner));
@@ -291,7 +301,7 @@ export class DataService extends withCalls({
     const body = this.maskToggle(Object.assign(reminder, { action: 'add' }));
     const set = (answer: ReminderReply | null) => {
       if (answer?.status === 1)
-        this.say.toast('Gateway.reminderAdded', { programme: reminder.programname });
+        this.say.toast('CloudRequests.reminderAdded', { programme: reminder.programname });
       ok(answer ?? {});
     };
     this.send(post('epg/reminder', body, set, err, withoutOverlay));
@@ -299,7 +309,7 @@ export class DataService extends withCalls({
 
   postUnsetReminder(reminder: { programid: string; notification_id?: string }, ok: Ok, err: Err) {
     const removed = (answer: unknown) => {
-      this.say.toast('Gateway.reminderRemoved');
+      this.say.toast('CloudRequests.reminderRemoved');
       ok(answer);
     };
     const body = { ...reminder, action: 'remove' };

@@ -63,7 +63,7 @@ export const deviceCalls = {
   getUserDeviceRecord: (UDid: string, ok: Ok<UserDevice>, err: Err, loader = true) =>
     get(url`userdevices/device?userdevice=${UDid}`, ok, err, {
       overlay: loader,
-      schema: schemas.device,
+      schema: schemas.deviceNotifications,
     }),
   getUserDeviceWarranty: (UDid: string, append: string, ok: Ok<WarrantyRecord>, err: Err) =>
     get(url`userdevices/userdevice?userdevice=${UDid}&append=${append}`, ok, err, {

@@ -155,7 +155,7 @@ export class ReferenceTables extends CachedReads {
   }
 }
 
-const notStored: HttpErrorObject = { status: 404, message: 'Gateway.remoteNotKept' };
+const notStored: HttpErrorObject = { status: 404, message: 'CloudRequests.remoteNotKept' };
 
 /** What was kept without its version may be of any. */
 const isNewer = (latest: number | undefined, kept = -Infinity) =>

@@ -4,7 +4,7 @@ import { Vibration } from '../../platform/vibration/vibration';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { AppMeta } from '../model/app-meta';
-import { Err, Ok } from '../model/http-error';
+import { Err, makeErrObj, Ok } from '../model/http-error';
 import { LoginSession } from '../model/user';
 import { LocalService } from '../storage/local.service';
 import { Call, get, post, put } from './calls';
@@ -12,6 +12,7 @@ import { CloudConnection } from './cloud-connection';
 import { CloudRequests } from './cloud-requests';
 import { HttpService } from './http.service';
 import { SessionRenewal } from './session-renewal';
+import { SessionService } from './session.service';
 
 /** Base of `DataService`. `withOptions` copies it, so that all changing state belongs into services. */
 export class RestClient {
@@ -22,6 +23,7 @@ export class RestClient {
   private readonly connection = inject(CloudConnection);
   private readonly ht = inject(HttpService);
   private readonly renewal = inject(SessionRenewal);
+  private readonly session = inject(SessionService);
   private readonly phone = inject(Phone);
   private readonly vibration = inject(Vibration);
 
@@ -59,11 +61,17 @@ export class RestClient {
     this.requests.send(call);
   }
 
-  /** Signs in again with the stored credentials; concurrent callers share the result. */
-  tryRelogin(ok: Ok<LoginSession>, err: () => void) {
-    void this.renewal
-      .renew(this.requests.send, true)
-      .then(({ session }) => (session ? ok(session) : err()));
+  /**
+   * Signs in again with the stored credentials; concurrent callers share the result. `err` gets an aborted
+   * failure when the session has ended meanwhile.
+   */
+  tryRelogin(ok: Ok<LoginSession>, err: Err) {
+    const isOver = this.session.watchForChange();
+    void this.renewal.renew(this.requests.send, true).then(({ session, failure }) => {
+      if (isOver()) err({ ...makeErrObj(), aborted: true });
+      else if (session) ok(session);
+      else err(failure);
+    });
   }
 
   ping = () => this.connection.ping();

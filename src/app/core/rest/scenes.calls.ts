@@ -1,7 +1,13 @@
 import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { NamedScene, SceneRecord } from '../model/scene';
-import { ScheduleHistoryEntry, ScheduleRecord } from '../model/schedule';
+import {
+  CreateScheduleRequest,
+  CreateTimerRequest,
+  EditScheduleRequest,
+  ScheduleHistoryEntry,
+  ScheduleRecord,
+} from '../model/schedule';
 import { Workflow, WorkflowGroup, WorkflowHistoryEntry } from '../model/workflow';
 import { CallOptions, eachField, get, post, posting, url, withoutOverlay } from './calls';
 
@@ -27,7 +33,6 @@ const sceneOrRoutine =
 
 const newestFirst = 'sortBy=createdAt&sortorder=-1';
 
-const postCreateSchedule = posting<object, { scheduleId: string }>('schedules/create');
 const postDeleteSchedule = posting<{ scheduleId: string }>('schedules/delete');
 
 const schedulesOf = (
@@ -68,13 +73,11 @@ export const sceneCalls = {
     schedulesOf('switch', switchId, ok, err),
   getAcTimer: (ir_appliance_id: string, ok: Ok<ScheduleRecord[]>, err: Err, loader = true) =>
     schedulesOf('ir', ir_appliance_id, ok, err, { overlay: loader }),
-  postCreateSchedule,
-  postCreateTimer: postCreateSchedule,
-  postEditSchedule: posting<{ scheduleId: string; [field: string]: unknown }>(
-    'schedules/edit',
-    {},
-    ({ scheduleId }) => [`schedule ${scheduleId}`],
-  ),
+  postCreateSchedule: posting<CreateScheduleRequest, { scheduleId: string }>('schedules/create'),
+  postCreateTimer: posting<CreateTimerRequest, { scheduleId: string }>('schedules/create'),
+  postEditSchedule: posting<EditScheduleRequest>('schedules/edit', {}, ({ scheduleId }) => [
+    `schedule ${scheduleId}`,
+  ]),
   postTriggerActiveSchedule: posting<{ scheduleId: string; isActive: boolean }>(
     'schedules/triggerActive',
     {},
@@ -157,8 +160,9 @@ export const sceneCalls = {
     home_id?: string;
     wd_id?: string;
     workflow: object;
-  }>('workflows', {}, ({ workflow_id, workflow, ...fields }) =>
-    eachField(`trigger ${workflow_id}`, { ...fields, ...workflow }),
+  }>('workflows', {}, ({ workflow_id, workflow }) =>
+    // Without the device, which each edit names: one that only enables the trigger is not about it.
+    eachField(`trigger ${workflow_id}`, workflow),
   ),
   postDeleteWorkflow: posting<{ workflow_id: string; device_id?: string }>('workflows/delete'),
 

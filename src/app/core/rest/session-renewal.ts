@@ -95,7 +95,7 @@ export class SessionRenewal {
         this.ending = undefined;
         this.events.publish('relogin', false);
         // After the navigation, which closes the dialogs of the page that is left.
-        this.say.alert('Gateway.signedOut', 'Gateway.signedOutText');
+        this.say.alert('CloudRequests.signedOut', 'CloudRequests.signedOutText');
       });
     return this.ending;
   }

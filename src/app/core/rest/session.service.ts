@@ -37,9 +37,7 @@ export class SessionService {
     this.local.setDefaultHome(user.default_home);
     if (login) this.local.setUserLoginObject(login);
     if (!isRenewed) this.events.publish('signed-in');
-    this.push
-      .setExternalUserId(user._id)
-      .catch((error: unknown) => console.info('No push messages', error));
+    this.push.setExternalUserId(user._id);
   }
 
   async end(): Promise<void> {

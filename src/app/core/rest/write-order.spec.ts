@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Say } from '../dialogs/say.service';
 import { HttpErrorObject } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
 import { CallOptions, post } from './calls';
@@ -18,13 +19,15 @@ describe('writes', () => {
     localStorage.clear();
     [received, told, respond] = [[], [], {}];
     vi.useFakeTimers({ toFake: ['Date'] });
-    vi.stubGlobal('fetch', (url: string, { body }: RequestInit) => {
+    vi.stubGlobal('fetch', (url: string, { body, signal }: RequestInit) => {
       if (url.endsWith('/ping')) return Promise.resolve(new Response('{}'));
       if (url.includes('authenticate'))
         return Promise.resolve(new Response(JSON.stringify({ token: 'new', user: { _id: 'U' } })));
-      const value = JSON.parse(body as string) as string;
+      const sent = JSON.parse(body as string) as string | { value: string };
+      const value = typeof sent === 'string' ? sent : sent.value;
       received.push(value);
-      const { promise, resolve } = Promise.withResolvers<Response>();
+      const { promise, resolve, reject } = Promise.withResolvers<Response>();
+      signal?.addEventListener('abort', () => reject(new Error('Aborted')));
       respond[value] = async (status = 200) => {
         resolve(new Response('{}', { status }));
         await settled();
@@ -76,6 +79,41 @@ describe('writes', () => {
     await respond.off!();
     await respond.on!(forOn);
     expect(received).toEqual(['on', 'off']);
+  });
+
+  it.each(['its time limit', 'it was cancelled'])(
+    'to a device: the cloud is heard when it accepts one after %s',
+    async (reason) => {
+      const cancellation = new AbortController();
+      const acceptedLate = vi.fn();
+      const limits = reason.includes('limit') ? { timeoutMs: 10 } : { signal: cancellation.signal };
+      write('on', ['lamp'], { lifetimeMs: 9000, acceptedLate, ...limits });
+      if ('signal' in limits) cancellation.abort();
+      await vi.waitFor(() => expect(told).toHaveLength(1));
+      write('off', ['lamp'], { lifetimeMs: 9000 });
+      await respond.off!();
+      expect(acceptedLate).not.toHaveBeenCalled();
+      await respond.on!();
+      expect(acceptedLate).toHaveBeenCalledOnce();
+      expect(received).toEqual(['on', 'off', 'off']);
+      expect(told).toEqual([expect.stringMatching(/^on (0|aborted)$/), 'off']);
+    },
+  );
+
+  it('to a light replace each other, and the user reads nothing of the older one', async () => {
+    const say = TestBed.inject(Say);
+    const said = [vi.spyOn(say, 'toast'), vi.spyOn(say, 'alert')];
+    const change = (value: string) => {
+      const light = { type: 'MQTT_TOPIC_COLOR_RGB', ud_id: 'lamp', value };
+      return new Promise((ok, err) => ds.postChangeLightsColor(light, ok, err));
+    };
+    const red = change('red');
+    const blue = change('blue');
+    await expect(red).rejects.toMatchObject({ status: 0, aborted: true });
+    await respond.blue!();
+    await blue;
+    expect(received).toEqual(['red', 'blue']);
+    for (const spy of said) expect(spy).not.toHaveBeenCalled();
   });
 
   it('count in the order of their taps, not of their sending', async () => {

@@ -51,17 +51,20 @@ describe('CacheStoreService', () => {
     ['codeset', 'C', ['codeset_C']],
     ['room', 'elsewhere', []],
   ];
-  it.each(families)('keeps the family %s of "%s" to itself', async (type, owner, keys) => {
-    await Promise.all(documents.map(([kind, id, doc]) => ps.add(kind, id, doc)));
-    await ps.downloadRemote({ _id: 'C' });
-    expect(await ids(ps, type, owner)).toEqual(keys);
+  it.each(families)(
+    'keeps documents of type %s and owner "%s" apart from others',
+    async (type, owner, keys) => {
+      await Promise.all(documents.map(([kind, id, doc]) => ps.add(kind, id, doc)));
+      await ps.downloadRemote({ _id: 'C' });
+      expect(await ids(ps, type, owner)).toEqual(keys);
 
-    await ps.removeAll(type, owner);
-    const left = await Promise.all(families.map((each) => ids(ps, each[0], each[1])));
-    expect(left).toEqual(families.map((each) => (each[2] === keys ? [] : each[2])));
-  });
+      await ps.removeAll(type, owner);
+      const left = await Promise.all(families.map((each) => ids(ps, each[0], each[1])));
+      expect(left).toEqual(families.map((each) => (each[2] === keys ? [] : each[2])));
+    },
+  );
 
-  it('leaves the records of its callers as they are', async () => {
+  it('does not modify the documents of its callers', async () => {
     const lamp = { _id: 'S', name: 'Lamp' };
     const stored = ps.replaceAll('switches', 'R', [lamp]);
     lamp.name = 'Fan';
@@ -70,7 +73,7 @@ describe('CacheStoreService', () => {
     expect(await ps.getADoc('switches', 'R')).toEqual([{ _id: 'switches_R_S', name: 'Lamp' }]);
   });
 
-  it('takes effect in the order of the calls, however large a value', async () => {
+  it('applies operations in the order of the calls, whatever the size of the values', async () => {
     void ps.setCacheData(CACHE_DICT.DASHBOARD, 'x'.repeat(5_000_000));
     void ps.setCacheData(CACHE_DICT.DASHBOARD, 'new');
     const read = ps.getCacheData(CACHE_DICT.DASHBOARD);
@@ -79,7 +82,7 @@ describe('CacheStoreService', () => {
     expect(await ps.getCacheData(CACHE_DICT.DASHBOARD)).toBeUndefined();
   });
 
-  it('replaces a stored codeset only when forced', async () => {
+  it('overwrites a stored codeset only if forced', async () => {
     const codeset = (version: number) => ({ _id: 'C', version });
     const version = async () =>
       (await ps.getADoc<{ version: number }>('codeset', 'C'))?.map((stored) => stored.version);
@@ -90,7 +93,7 @@ describe('CacheStoreService', () => {
     expect(await version()).toEqual([3]);
   });
 
-  it('survives a restart unreadable to others, and a sign-out not at all', async () => {
+  it('is encrypted, survives a restart and is erased at sign-out', async () => {
     await ps.add('mqtt', 'H', { pass: 'secret' });
     await ps.setCacheData(CACHE_DICT.APP_LANGUAGE, 'hi');
     const raw = await files.wubo_cache!.read({ from: '', below: '\uffff' });
@@ -101,7 +104,7 @@ describe('CacheStoreService', () => {
     expect(await ps.getADoc('mqtt', 'H')).toEqual([{ _id: 'mqtt_H_', pass: 'secret' }]);
 
     await ps.eraseAll();
-    // Even a copy of the file is of no use any more.
+    // A restored copy of the file must be unreadable, too.
     await files.wubo_cache!.write({ put: [['mqtt_H_', raw[0]]] });
     expect(await ps.getADoc('mqtt', 'H')).toEqual([]);
     await TestBed.inject(Secrets).whenSaved;

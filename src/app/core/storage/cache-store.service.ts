@@ -8,7 +8,7 @@ import {
 } from '../../platform/encryption';
 import { Secrets } from './secrets';
 
-/** The screens' own caches, each one value. */
+/** Keys under which screens cache a single value. */
 export const CACHE_DICT = {
   DASHBOARD: 'DASHBOARD',
   CURRENT_HOME: 'CURRENT_HOME',
@@ -17,7 +17,7 @@ export const CACHE_DICT = {
   APP_LANGUAGE: 'APP_LANGUAGE',
 } as const;
 
-/** They belong to the phone, not to its user: sign-out leaves them, and nobody needs to hide them. */
+/** Values of the phone, not of the user: stored unencrypted and kept at sign-out. */
 export const phoneCacheKeys = new Set<string>([CACHE_DICT.APP_LANGUAGE, '__osgnl_legacy_fix']);
 
 interface CacheDocument {
@@ -26,19 +26,21 @@ interface CacheDocument {
 }
 
 /**
- * The last known records of the user's homes, so that screens can show them at once and without
- * the cloud. All of it is encrypted; callers keep their records, the cache stores copies.
+ * Encrypted cache of the user's homes, so that screens can show them at once and without the cloud.
+ * Documents are copied when stored.
  */
 @Service()
 export class CacheStoreService {
   private readonly secrets = inject(Secrets);
   private readonly file = inject(KEY_VALUE_FILES)('wubo_cache');
   private encryptionKey = this.secrets.whenLoaded.then(() => this.loadOrCreateKey());
-  private turn: Promise<unknown> = Promise.resolve();
-  /** What was read since the last change: whoever asks for it again has it at once. */
+  private lastStarted: Promise<void> = Promise.resolve();
+  /** Results of reads since the last write. */
   private readonly recentReads = new Map<string, Promise<string[]>>();
 
-  /** Stores a document under type, owner and its own id; that key becomes the stored `_id`. */
+  /**
+   * Stores a document under its type, owner and own id. The joined key becomes the stored `_id`.
+   */
   add(type: string, id: string, doc: object): Promise<void> {
     return this.write([withKeyAsId(documentKey(type, id, doc), doc)]);
   }
@@ -52,7 +54,7 @@ export class CacheStoreService {
     return this.getPlainData([type, id, docId].join('_'));
   }
 
-  /** Exchanges a whole family at once: nobody reads half of it. */
+  /** Replaces all documents of a type and owner in one transaction. */
   replaceAll(type: string, id: string, docs: object[]): Promise<void> {
     return this.write(
       docs.map((doc) => withKeyAsId(documentKey(type, id, doc), doc)),
@@ -68,25 +70,25 @@ export class CacheStoreService {
     return this.write([], familyKeys(type, id));
   }
 
-  /** The family's documents in ascending order of their keys. */
+  /** Returns the documents of a type and owner, sorted by key. */
   async getADoc<Doc>(type: string, id: string): Promise<Doc[] | undefined> {
     try {
       return await this.read<Doc>(...familyKeys(type, id));
     } catch (error) {
-      console.error(`The cache of ${type} cannot be read`, error);
+      console.error(`Reading cached ${type} failed`, error);
       return undefined;
     }
   }
 
-  /** Keeps a codeset that is stored already, unless forced. */
+  /** Stores a codeset unless it is stored already. `force` overwrites it. */
   async downloadRemote(codeset: CacheDocument | null, force = false): Promise<void> {
     if (!codeset) return;
     const key = `codeset_${codeset._id}`;
     try {
-      const known = force ? undefined : await this.getPlainData<CacheDocument>(key);
-      if (!known?._id) await this.write([withKeyAsId(key, codeset)]);
+      const stored = force ? undefined : await this.getPlainData<CacheDocument>(key);
+      if (!stored?._id) await this.write([withKeyAsId(key, codeset)]);
     } catch (error) {
-      console.error('The codeset cannot be stored', error);
+      console.error('Storing the codeset failed', error);
     }
   }
 
@@ -112,7 +114,10 @@ export class CacheStoreService {
     return this.write([], keys);
   }
 
-  /** Ends with a user's session: what is stored until now can never be read again. */
+  /**
+   * Deletes everything at sign-out and replaces the encryption key, so that copies of the file are
+   * unreadable.
+   */
   eraseAll(): Promise<void> {
     this.encryptionKey = this.createKey();
     return this.write([], [{ from: '', below: '\uffff' }]);
@@ -126,7 +131,7 @@ export class CacheStoreService {
     const texts = entries.map(([, value]) => JSON.stringify(value));
     const key = this.encryptionKey;
     const encrypted = Promise.all(texts.map(async (text) => encryptText(await key, text)));
-    await this.inTurn(encrypted, (values) =>
+    await this.startInOrder(encrypted, (values) =>
       this.file.write({ drop: remove, put: entries.map(([name], at) => [name, values[at]]) }),
     );
   }
@@ -135,36 +140,37 @@ export class CacheStoreService {
     const name = JSON.stringify(keys);
     const texts = this.recentReads.get(name) ?? this.readEncrypted(keys);
     this.recentReads.set(name, texts);
-    // What failed may succeed the next time.
+    // Retry a failed read on the next call.
     texts.catch(() => this.recentReads.delete(name));
     return (await texts).map((text) => JSON.parse(text) as Value);
   }
 
   private async readEncrypted(keys: KeyRange[]): Promise<string[]> {
     const key = this.encryptionKey;
-    const encrypted = await this.inTurn(key, () => this.file.read(...keys));
+    const encrypted = await this.startInOrder(key, () => this.file.read(...keys));
     const texts = await Promise.all(
-      // What was sealed under a key that is gone, after a restored backup say, is not there.
-      encrypted.map(async (each) =>
-        decryptText(await key, each as Uint8Array<ArrayBuffer>).catch(() => ''),
+      // Skip values of a lost key, for example after a backup was restored.
+      encrypted.map(async (value) =>
+        decryptText(await key, value as Uint8Array<ArrayBuffer>).catch(() => ''),
       ),
     );
     return texts.filter(Boolean);
   }
 
-  /** Starts reads and writes in the order of the calls, however long a value takes to seal. */
-  private async inTurn<Ready, Result>(
-    ready: Promise<Ready>,
-    start: (ready: Ready) => Promise<Result>,
+  /** Starts reads and writes in the order of the calls, however long a value takes to encrypt. */
+  private async startInOrder<Input, Result>(
+    input: Promise<Input>,
+    operation: (input: Input) => Promise<Result>,
   ): Promise<Result> {
-    const before = this.turn;
-    const started = ready.then(async (value) => {
-      await before;
-      return { result: start(value) };
-    });
-    // Without its values: each turn would hold those of all turns before.
-    this.turn = Promise.allSettled([before, started]).then(() => undefined);
-    return (await started).result;
+    const previousStarted = this.lastStarted;
+    const started = Promise.withResolvers<void>();
+    this.lastStarted = started.promise;
+    try {
+      const [value] = await Promise.all([input, previousStarted]);
+      return operation(value);
+    } finally {
+      void previousStarted.then(started.resolve);
+    }
   }
 
   private loadOrCreateKey(): Promise<CryptoKey> {
@@ -186,7 +192,10 @@ function documentKey(type: string, id: string, { room_id, _id }: CacheDocument):
 
 const withKeyAsId = (key: string, doc: object): [string, object] => [key, { ...doc, _id: key }];
 
-/** Provider 1 is no part of provider 12; without an owner the family is the whole type. */
+/**
+ * The "_" keeps provider 1 apart from provider 12. Without an owner, all documents of the type
+ * match.
+ */
 function familyKeys(type: string, id: string): KeyRange[] {
   const prefix = id ? `${type}_${id}` : type;
   return [prefix, { from: `${prefix}_`, below: `${prefix}\`` }];

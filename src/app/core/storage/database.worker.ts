@@ -1,34 +1,35 @@
 import sqlite3InitModule, { Database } from '@sqlite.org/sqlite-wasm';
+import { taskQueue } from '../task-queue';
 
-/** A statement to run, or a database to open first. */
+/** Opens a database or runs a statement. */
 export type DatabaseRequest = { id: number } & (
   { open: string } | { sql: string; bind: unknown[] }
 );
 export type DatabaseResponse = { id: number } & ({ rows: object[] } | { err: string });
 
-/** The database, its journals, and some to spare. */
+/** For the database, its journals and temporary files. */
 const reservedFiles = 6;
 
 let database: Database | undefined;
-let turn: Promise<void> = Promise.resolve();
+const runInSequence = taskQueue();
 
-addEventListener('message', ({ data: job }: MessageEvent<DatabaseRequest>) => {
-  turn = turn.then(async () => {
+addEventListener('message', ({ data: request }: MessageEvent<DatabaseRequest>) => {
+  void runInSequence(async () => {
     try {
-      postMessage({ id: job.id, rows: await execute(job) } satisfies DatabaseResponse);
+      postMessage({ id: request.id, rows: await execute(request) } satisfies DatabaseResponse);
     } catch (error) {
-      postMessage({ id: job.id, err: String(error) } satisfies DatabaseResponse);
+      postMessage({ id: request.id, err: String(error) } satisfies DatabaseResponse);
     }
   });
 });
 
-async function execute(job: DatabaseRequest) {
-  if ('open' in job) {
-    database ??= await openDatabase(job.open);
+async function execute(request: DatabaseRequest) {
+  if ('open' in request) {
+    database ??= await openDatabase(request.open);
     return [];
   }
   if (!database) throw new Error('No database is open');
-  const { sql, bind } = job;
+  const { sql, bind } = request;
   return database.exec({
     sql,
     bind: bind as string[],
@@ -41,17 +42,17 @@ async function openDatabase(name: string): Promise<Database> {
   const sqlite = await sqlite3InitModule();
   try {
     const files = await sqlite.installOpfsSAHPoolVfs({ name: 'wubo' });
-    // Too few are left when the application was closed while it made them.
+    // Some are missing if the application was closed while it created them.
     await files.reserveMinimumCapacity(reservedFiles);
     const file = new files.OpfsSAHPoolDb(`/${name}`);
-    // With a write-ahead log 1,000 statements take 2 s instead of 10.
+    // With a write-ahead log 1,000 statements take 2 s instead of 10 s.
     file.exec(
       'PRAGMA locking_mode = exclusive; PRAGMA journal_mode = wal; PRAGMA synchronous = normal',
     );
     return file;
   } catch (error) {
-    // Only one tab can hold the file.
-    console.info('The database works in memory only', error);
+    // Only one browser tab can open the file.
+    console.info('Using an in-memory database', error);
     return new sqlite.oo1.DB(':memory:');
   }
 }

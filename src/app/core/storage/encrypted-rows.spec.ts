@@ -3,10 +3,10 @@ import { LocalService } from './local.service';
 import { EncryptedRows } from './encrypted-rows';
 import { SqlService } from './sql.service';
 
-describe('SealedRows', () => {
+describe('EncryptedRows', () => {
   const rowOf = (id: string) => ({ table: 'T', columns: 'id TEXT, text TEXT', column: 'text', id });
 
-  it('keeps what a user did over his sign-out, and tells nobody else', async () => {
+  it("keeps a user's rows after sign-out, unreadable for others", async () => {
     const rows = TestBed.inject(EncryptedRows);
     await rows.replaceJson(rowOf('anna'), ['old']);
     await rows.replaceJson(rowOf('anna'), ['lamp']);

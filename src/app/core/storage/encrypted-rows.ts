@@ -10,8 +10,8 @@ import { Secrets } from './secrets';
 import { JsonCell, SqlService } from './sql.service';
 
 /**
- * JSON texts in the database that outlive their user's session. Without his id, which then is no longer
- * on the phone, they can neither be found nor read.
+ * Encrypted JSON rows that survive a sign-out. Finding and reading them takes the user's id, which
+ * is no longer on the phone then.
  */
 @Service()
 export class EncryptedRows {
@@ -19,15 +19,15 @@ export class EncryptedRows {
   private readonly sql = inject(SqlService);
 
   async readJson<Content>(row: JsonCell): Promise<Content | undefined> {
-    const { hiddenId: hidden, key } = await this.deriveRowKey(row);
-    const text = await this.sql.readJson<string>({ ...row, id: hidden });
+    const { hiddenId, key } = await this.deriveRowKey(row);
+    const text = await this.sql.readJson<string>({ ...row, id: hiddenId });
     return text ? (JSON.parse(await decryptText(key, fromBase64(text))) as Content) : undefined;
   }
 
   async replaceJson(row: JsonCell, content: unknown): Promise<void> {
-    const { hiddenId: hidden, key } = await this.deriveRowKey(row);
+    const { hiddenId, key } = await this.deriveRowKey(row);
     const encrypted = await encryptText(key, JSON.stringify(content));
-    await this.sql.replaceJson({ ...row, id: hidden }, toBase64(encrypted));
+    await this.sql.replaceJson({ ...row, id: hiddenId }, toBase64(encrypted));
   }
 
   private async deriveRowKey({ id }: JsonCell) {

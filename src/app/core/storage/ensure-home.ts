@@ -1,6 +1,6 @@
 import { User } from '../model/user';
 
-/** The home that a user starts in. */
+/** The home that is shown after sign-in. */
 export const initialHome = (user: Partial<User>) => user.default_home || user.homes?.[0];
 
 interface HomeStorage {
@@ -11,12 +11,12 @@ interface HomeStorage {
 }
 
 /**
- * Gives a user who has homes a default one; the current home follows it when it is next read.
- * Answers a default home that the account does not name yet, for the caller to save there.
+ * Sets the user's default home if it is missing. Returns it when the account does not have it yet,
+ * for the caller to save it there.
  */
 export function ensureHome(local: HomeStorage): string | undefined {
   const user = local.getUser();
-  // Whoever asked for the home in use before has chosen it on this phone alone.
+  // The home chosen on this phone takes precedence over that of the account.
   if (!local.getDefaultHome()) local.setDefaultHome(initialHome(user));
   if (user.default_home) return undefined;
   const unsaved = initialHome(user);

@@ -35,23 +35,26 @@ describe('LocalService', () => {
       [{ homes: ['A', 'B'], default_home: 'B' }, '', 'B'],
       [{ homes: ['A', 'B'], default_home: 'B' }, 'A', 'A'],
     ];
-    it.each(cases)('user %j with current home "%s" stands in %s', (user, stored, home, unsaved) => {
-      local.setUser(user);
-      local.setCurrentHome(stored);
-      expect(ensureHome(local)).toBe(unsaved);
-      expect(ensureHome(local)).toBeUndefined();
-      expect(local.getCurrentHome()).toBe(home);
-      expect(local.getDefaultHome()).toBe(user.default_home ?? home ?? null);
-    });
+    it.each(cases)(
+      'user %j with current home "%s" gets the home %s',
+      (user, stored, home, unsaved) => {
+        local.setUser(user);
+        local.setCurrentHome(stored);
+        expect(ensureHome(local)).toBe(unsaved);
+        expect(ensureHome(local)).toBeUndefined();
+        expect(local.getCurrentHome()).toBe(home);
+        expect(local.getDefaultHome()).toBe(user.default_home ?? home ?? null);
+      },
+    );
 
-    it('makes the chosen home the default one too', () => {
+    it('also sets the selected home as the default one', () => {
       local.setUser({ homes: ['A', 'B'] });
       expect(local.getCurrentHome()).toBe('A');
       expect(local.getDefaultHome()).toBe('A');
     });
   });
 
-  it('gives an address to one device alone', () => {
+  it('assigns an address to only one device', () => {
     local.setLocalIp('a.local', '10.0.0.1');
     local.setLocalIp('b.local.', '10.0.0.1');
     expect([local.getLocalIp('a.local'), local.getLocalIp('b.local')]).toEqual([
@@ -62,7 +65,7 @@ describe('LocalService', () => {
     expect(local.getLocalIp('a.local')).toBe('a.local');
   });
 
-  it('falls back on the addresses that the cloud lists, until a device is known to have left', async () => {
+  it("falls back to the cloud's addresses until a device has left its address", async () => {
     const ps = TestBed.inject(CacheStoreService);
     for (const text of ['{"a.local":"10.0.0.9"}', 'no JSON']) {
       await ps.setPlainData('wubo_domainMap2', text);
@@ -73,7 +76,7 @@ describe('LocalService', () => {
     expect(local.getLocalIp('a.local')).toBeUndefined();
   });
 
-  it('announces only the return of the internet, before it is stored', () => {
+  it('publishes only that the internet is back, before storing the status', () => {
     const heard: unknown[] = [];
     TestBed.inject(EventsService).subscribe('wubo_internet', (status) =>
       heard.push([status, local.getInternetStatus()]),
@@ -86,7 +89,7 @@ describe('LocalService', () => {
     ]);
   });
 
-  it('reads the claims of its token, and none of garbage', async () => {
+  it('decodes the claims of the token, and none of an invalid one', async () => {
     await local.setToken(token({ is_demo: '1', homes: ['H'], name: 'Zoë ÿ?>' }));
     expect(local.decodeToken().name).toBe('Zoë ÿ?>');
     expect([local.isDemoUser(), local.getHomesFromToken()]).toEqual([true, ['H']]);
@@ -94,7 +97,7 @@ describe('LocalService', () => {
     expect([local.isDemoUser(), local.getHomesFromToken()]).toEqual([false, []]);
   });
 
-  it('leaves no secret behind after sign-out', async () => {
+  it('removes all secrets at sign-out', async () => {
     const ps = TestBed.inject(CacheStoreService);
     local.setUser({ _id: 'U', name: 'Asha', homes: ['H'] });
     local.setCurrentHome('H');
@@ -126,14 +129,14 @@ describe('LocalService', () => {
     expect(local.getUserPrefs().sound).toBe(false);
   });
 
-  it('keeps the look of a group where the new one says nothing', () => {
+  it("keeps properties of a group's state that the new one lacks", () => {
     expect(local.getGroup('grp_1')).toEqual({});
     local.setGroup('grp_1', { tempColor: 'K2700', brightness: 40 });
     local.setGroup('grp_1', { tempColor: 'K5000', brightness: 0 });
     expect(local.getGroup('grp_1')).toEqual({ tempColor: 'K5000', brightness: 40 });
   });
 
-  it('answers unreadable values like missing ones', () => {
+  it('treats invalid values like missing ones', () => {
     for (const key of ['wubo_domainMap', 'wubo_toggleMap', 'wubo_epg_types', 'localChannelNums'])
       localStorage.setItem(key, '{broken');
     expect(local.getLocalIp('a')).toBeUndefined();

@@ -20,7 +20,7 @@ export interface LockBattery {
   timestamp: number;
 }
 
-/** How a group of lights looked last; `tempColor` is "K" and the colour temperature in kelvin. */
+/** The last state of a group of lights. `tempColor` is "K" followed by the kelvin. */
 export interface GroupLook {
   myColor?: unknown;
   tempColor?: string;
@@ -39,12 +39,12 @@ export interface ChannelNumber {
   channel_no: string;
 }
 
-/** What else is the phone's and not its user's. */
+/** Further keys that are kept at sign-out, as they belong to the phone. */
 const phoneKeys = ['hasSeenTutorial', 'prefs', 'wubo_internet', 'wubo_meta', 'wubo_noti_ids'];
 
 type TokenClaims = { is_demo?: number | string; homes?: string[] } & Record<string, unknown>;
 
-/** The small state that the application keeps on the phone: session, homes, preferences, devices' addresses. */
+/** Small values stored on the phone: session, homes, preferences and devices' addresses. */
 @Service()
 export class LocalService {
   private readonly ps = inject(CacheStoreService);
@@ -54,7 +54,7 @@ export class LocalService {
   private readonly phone = inject(Phone);
 
   private token = '';
-  /** Addresses as the cloud lists them, beside those that the home network announced. */
+  /** Device addresses from the cloud, used where none was discovered on the home network. */
   private cloudIps: Record<string, string> = {};
 
   // Session
@@ -90,7 +90,7 @@ export class LocalService {
   setUserLoginObject = (login: UserLoginObject | '') =>
     this.secrets.set('wubo_UserLoginObject', login);
 
-  /** Leaves nothing that the next user of this phone could read or use. */
+  /** Removes everything that the next user of this phone could read or use. */
   async logout(): Promise<void> {
     for (const key of Object.keys(localStorage))
       if (!phoneCacheKeys.has(key) && !phoneKeys.includes(key)) localStorage.removeItem(key);
@@ -101,7 +101,7 @@ export class LocalService {
     await this.ps.eraseAll();
     await this.setToken('');
     await this.secrets.whenSaved;
-    await this.push.removeExternalUserId().catch(() => undefined);
+    this.push.removeExternalUserId();
   }
 
   // Homes
@@ -124,7 +124,7 @@ export class LocalService {
   // Connectivity
 
   private readonly statusVersion = signal(0);
-  /** Templates and what they are computed from follow its change. */
+  /** Reads a signal, so that templates update when the status changes. */
   getInternetStatus = () => {
     this.statusVersion();
     return localStorage.getItem('wubo_internet') as InternetStatus | null;
@@ -140,11 +140,11 @@ export class LocalService {
   getUseOfflineMode = () => localStorage.getItem('offline_mode_ovr') === '1';
   setUseOfflineMode = (use: boolean) => localStorage.setItem('offline_mode_ovr', use ? '1' : '0');
 
-  /** How many outputs of a home were on, off and out of reach when somebody last looked. */
+  /** The number of outputs per state when the home was last shown. */
   getCounts = (home: string) => readMap<OutputCounts>('wubo_counts')[home];
   setCounts = (home: string, counts: OutputCounts) => writeJson('wubo_counts', { [home]: counts });
 
-  /** What the sensors of a home told then, by their devices' ids. */
+  /** The last sensor readings of a home, by device id. */
   getSensorReadings = <Readings>(home: string) =>
     readMap<Record<string, Readings>>('wubo_measured')[home] ?? {};
   setSensorReadings = (home: string, readings: object) =>
@@ -152,7 +152,7 @@ export class LocalService {
 
   // Devices
 
-  /** Without an address nobody knows any more where the device is, until it is seen again. */
+  /** An empty address means that the device has left it, also if the cloud still lists it. */
   setLocalIp(name: string, address: string) {
     if (!address) this.cloudIps = { ...this.cloudIps, [name]: '' };
     writeJson('wubo_domainMap', assignUnique(readMap<string>('wubo_domainMap'), name, address));
@@ -163,17 +163,17 @@ export class LocalService {
     return address || (this.phone.kind === 'ios' ? name : undefined);
   }
 
-  /** Resolves when the addresses count. */
+  /** Resolves when `getLocalIp` uses the stored addresses. */
   updateDomainMap2(): Promise<unknown> {
     return this.ps
       .getPlainData<string>('wubo_domainMap2')
       .then((text) => (this.cloudIps = parseJson<Record<string, string>>(text) ?? this.cloudIps))
-      .catch((error: unknown) => console.error('The list of addresses cannot be read', error));
+      .catch((error: unknown) => console.error('Reading the device addresses failed', error));
   }
 
   setSecret(device: string, secret = '') {
     const secrets = this.secrets.get('wubo_deviceMap') ?? {};
-    // Asked before each request to a device, of which a home may have hundreds.
+    // Called before each request to a device: skip writes that change nothing.
     if ((secrets[device] ?? '') !== secret)
       this.secrets.set('wubo_deviceMap', assignUnique(secrets, device, secret));
   }
@@ -212,7 +212,9 @@ export class LocalService {
     writeJson('localChannelNums', { ...numbers, [provider_id]: provider });
   }
 
-  /** All of a provider's numbers, or the one of a channel: "" when the provider has none at all. */
+  /**
+   * The user's channel numbers of a provider, or that of one channel: "" if the provider has none.
+   */
   getLocalChannelNumbers(provider: string): Record<string, string>;
   getLocalChannelNumbers(provider: string, channel: string): string | undefined;
   getLocalChannelNumbers(provider: string, channel?: string) {
@@ -243,7 +245,7 @@ export class LocalService {
   }
 
   private readonly prefsVersion = signal(0);
-  /** Templates that show a preference follow its change. */
+  /** Reads a signal, so that templates update when a preference changes. */
   getUserPrefs = () => {
     this.prefsVersion();
     return readOrStore<UserPrefs>('prefs', { sound: true, vibration: true, temp: 'c' });
@@ -255,7 +257,7 @@ export class LocalService {
 
   getGroup = (key: string) => readOrStore<GroupLook>(key, {});
 
-  /** A part of the look that is not given, or zero, stays as it was. */
+  /** Properties that are missing or zero keep their stored value. */
   setGroup(key: string, look: GroupLook) {
     const stored = readJson<GroupLook>(key);
     const { myColor, tempColor, brightness } = look;
@@ -283,7 +285,7 @@ const readJson = <Value>(key: string) => parseJson<Value>(localStorage.getItem(k
 const writeJson = (key: string, value: unknown) => localStorage.setItem(key, JSON.stringify(value));
 const readMap = <Value>(key: string) => readJson<Record<string, Value>>(key) ?? {};
 
-/** The stored value; when there is none the fallback is stored. */
+/** Returns the stored value. If there is none, stores and returns the fallback. */
 function readOrStore<Value>(key: string, fallback: Value): Value {
   if (localStorage.getItem(key) === null) writeJson(key, fallback);
   return readJson<Value>(key) ?? fallback;
@@ -294,7 +296,7 @@ function writeOrRemove(key: string, id: string | null | undefined) {
   else localStorage.removeItem(key);
 }
 
-/** A value belongs to one name alone: whoever had it before loses it. */
+/** Sets a value that only one name can have: it is cleared for all others. */
 function assignUnique(values: Record<string, string>, name: string, value: string) {
   const others = Object.entries(values).map(
     ([key, other]) => [key, other === value ? '' : other] as const,

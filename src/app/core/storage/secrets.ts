@@ -1,8 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { ProtectedStorage } from '../../platform/protected-storage/protected-storage';
 import { UserLoginObject } from '../model/user';
+import { taskQueue } from '../task-queue';
 
-/** What the cloud has yet to hear of devices, by their ids. */
+/** Data of devices that still has to be sent to the cloud, by device id. */
 export type OutboxKey = 'wubo_untoldSecrets' | 'wubo_untoldAccess' | 'wubo_untoldPassage';
 
 interface SecretValues extends Record<OutboxKey, Record<string, unknown>> {
@@ -11,7 +12,7 @@ interface SecretValues extends Record<OutboxKey, Record<string, unknown>> {
   wubo_deviceMap: Record<string, string>;
   wubo_cacheKey: JsonWebKey;
   wubo_rowKey: string;
-  /** The password of each Wi-Fi, by the network's name. */
+  /** Wi-Fi passwords by SSID. */
   wirelessfidelity: Record<string, string>;
 }
 type SecretName = keyof SecretValues;
@@ -28,20 +29,21 @@ const userSecrets: SecretName[] = [
 ];
 const allSecrets: SecretName[] = [...userSecrets, 'wubo_rowKey'];
 
-/** What lies in the protected storage, held in memory as well so that it can be read at once. */
+/** Values of the protected storage, cached in memory for synchronous reads. */
 @Service()
 export class Secrets {
   private readonly storage = inject(ProtectedStorage);
   private readonly values = new Map<SecretName, unknown>();
   private readonly unsaved = new Set<SecretName>();
-  private saving: Promise<void> = Promise.resolve();
+  private readonly runSave = taskQueue();
+  private lastSave = Promise.resolve();
 
-  /** Resolves when everything can be read. */
+  /** Resolves when all values have been loaded. */
   readonly whenLoaded = Promise.all(allSecrets.map((name) => this.load(name)));
 
-  /** Resolves when everything set so far is in the storage. */
+  /** Resolves when all changes have been stored. */
   get whenSaved() {
-    return this.saving;
+    return this.lastSave;
   }
 
   get<N extends SecretName>(name: N) {
@@ -53,7 +55,7 @@ export class Secrets {
     this.save(name);
   }
 
-  /** Forgets all that is the user's. */
+  /** Deletes all values that belong to the user. */
   clear() {
     for (const name of userSecrets) {
       this.values.delete(name);
@@ -66,22 +68,22 @@ export class Secrets {
       const text = await this.storage.read(name);
       if (text !== null && !this.values.has(name)) this.values.set(name, JSON.parse(text));
     } catch (error) {
-      console.error(`${name} cannot be read`, error);
+      console.error(`Reading ${name} failed`, error);
     }
   }
 
-  /** Writes one after the other; a value that changes again before its turn is written once. */
+  /** Queues a write. Further changes of the same value before its turn are written together. */
   private save(name: SecretName) {
     if (this.unsaved.has(name)) return;
     this.unsaved.add(name);
-    this.saving = this.saving.then(async () => {
+    this.lastSave = this.runSave(async () => {
       this.unsaved.delete(name);
       try {
         if (this.values.has(name))
           await this.storage.write(name, JSON.stringify(this.values.get(name)));
         else await this.storage.remove(name);
       } catch (error) {
-        console.error(`${name} cannot be stored`, error);
+        console.error(`Storing ${name} failed`, error);
       }
     });
   }

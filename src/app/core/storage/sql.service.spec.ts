@@ -20,7 +20,7 @@ describe('SqlService', () => {
   const funcs = async () =>
     (await sql.getATuple<{ func: string }>('AC_REMOTE')).map(({ func }) => func);
 
-  it('stores each key of a codeset once, also after a fill that broke off', async () => {
+  it('stores each key of a codeset once, also after an incomplete attempt', async () => {
     await sql.openDb(DATABASE);
     await sql.moveRemoteToDb();
     const progress = [0];
@@ -44,7 +44,7 @@ describe('SqlService', () => {
     ]);
   });
 
-  it('keeps one JSON text in a table', async () => {
+  it('stores a JSON text in a table', async () => {
     const table = {
       table: 'WUBO_META',
       columns: 'meta_str TEXT, id TEXT',
@@ -58,7 +58,7 @@ describe('SqlService', () => {
     expect(await sql.getATuple('WUBO_META')).toEqual([{ meta_str: '{"meta":2}', id: '1' }]);
   });
 
-  it('fails with a record of what failed', async () => {
+  it('rejects with the error and the statement', async () => {
     await expect(sql.createATable('CREATE TABLE A (a)')).rejects.toMatchObject({
       err: 'No database is open',
     });

@@ -4,7 +4,7 @@ import type { DatabaseResponse, DatabaseRequest } from './database.worker';
 export type SqlValue = string | number | null;
 export type SqlRow = Record<string, SqlValue>;
 
-/** What the statement `tx` brought. */
+/** The rows that the statement `tx` returned. */
 export interface SqlResult {
   tx: string;
   res: SqlRow[];
@@ -19,7 +19,7 @@ export class SqlError extends Error {
   }
 }
 
-/** A key of an air conditioner's codeset. */
+/** One key of an air conditioner's codeset. */
 export interface AcCode {
   code: string;
   fan_set: string;
@@ -33,10 +33,10 @@ export interface AcCode {
 }
 export type AcCodeRow = AcCode & { codeset: string };
 
-/** A table that holds one JSON text, in `column` of the row `id`. */
+/** A JSON text in a table: its `column` in the row with this `id`. */
 export interface JsonCell {
   table: string;
-  /** As CREATE TABLE takes them. */
+  /** Column definitions for CREATE TABLE. */
   columns: string;
   column: string;
   id: string;
@@ -63,14 +63,14 @@ const acColumns: [name: keyof AcCodeRow, type: string][] = [
 ];
 
 /**
- * The phone's SQLite database, loaded when first opened. Statements run one after another in the
- * order of the calls; their texts are fixed, every value is a bound argument.
+ * The phone's SQLite database, loaded on first use. Statements run in the order of the calls, with
+ * all values bound as arguments.
  */
 @Service()
 export class SqlService {
   private readonly createWorker = inject(DATABASE_WORKER);
   private worker?: Worker;
-  private readonly pendingRequests = new Map<number, (done: DatabaseResponse) => void>();
+  private readonly pendingRequests = new Map<number, (response: DatabaseResponse) => void>();
   private lastRequestId = 0;
 
   async openDb(name: string): Promise<'Created'> {
@@ -104,7 +104,7 @@ export class SqlService {
       `CREATE TABLE IF NOT EXISTS AC_REMOTE (${acColumns.map((each) => each.join(' ')).join()})`,
     );
 
-  /** Stores a codeset's keys unless all of them are there, and counts each in `progress[0]`. */
+  /** Stores the keys of a codeset unless all are stored already, counting them in `progress[0]`. */
   async insertDataInTable(
     _appliance: string,
     codesets: { keys: AcCode[] }[],
@@ -117,7 +117,8 @@ export class SqlService {
     if (stored.length && stored.length >= keys.length && !force) return undefined;
     if (stored.length) await this.run('DELETE FROM AC_REMOTE WHERE codeset = ?', [codeset]);
     const statement = `INSERT OR REPLACE INTO AC_REMOTE VALUES (${acColumns.map(() => '?').join()})`;
-    // Written down once and not row by row. Nothing comes between: all of it is asked for at once.
+    // One transaction is much faster. No other statement gets in between, as all are queued at
+    // once.
     const begin = this.run('BEGIN');
     const inserted = keys.map(async (key) => {
       const row: AcCodeRow = { ...key, codeset };
@@ -158,9 +159,9 @@ export class SqlService {
     return new Promise((resolve, reject) => {
       if (!this.worker) return reject(new SqlError('No database is open'));
       const id = ++this.lastRequestId;
-      this.pendingRequests.set(id, (done) => {
-        if ('rows' in done) resolve(done.rows);
-        else reject(new SqlError(done.err, 'sql' in request ? request.sql : undefined));
+      this.pendingRequests.set(id, (response) => {
+        if ('rows' in response) resolve(response.rows);
+        else reject(new SqlError(response.err, 'sql' in request ? request.sql : undefined));
       });
       this.worker.postMessage({ id, ...request } satisfies DatabaseRequest);
     });
@@ -169,9 +170,9 @@ export class SqlService {
   private startWorker(): Worker {
     void navigator.storage?.persist();
     const worker = this.createWorker();
-    const settle = (done: DatabaseResponse) => {
-      this.pendingRequests.get(done.id)?.(done);
-      this.pendingRequests.delete(done.id);
+    const settle = (response: DatabaseResponse) => {
+      this.pendingRequests.get(response.id)?.(response);
+      this.pendingRequests.delete(response.id);
     };
     worker.onmessage = ({ data }: MessageEvent<DatabaseResponse>) => settle(data);
     worker.onerror = ({ message }) => {

@@ -1,5 +1,5 @@
 import { inject, provideAppInitializer } from '@angular/core';
 import { Secrets } from './secrets';
 
-/** The first screen already reads secrets, and cannot wait for them. */
+/** Loads the secrets before the first screen, which reads them synchronously. */
 export const provideStorage = () => provideAppInitializer(() => inject(Secrets).whenLoaded);

@@ -7,13 +7,13 @@ import { MqttClient, QoS, Unconfirmed } from './mqtt-client';
 
 const firstRetryMs = 500;
 const maxRetryMs = 10_000;
-/** A connection that the broker ends sooner is one that it does not want. */
+/** A connection that closes earlier counts as rejected by the broker. */
 const stableAfterMs = 5000;
 const pingTimeoutMs = 500;
 
 /**
- * One connection to the message broker. It comes back by itself, at once when the phone wakes or
- * finds its network or the cloud again, and calls `started` each time it stands.
+ * A connection to the message broker that reconnects by itself, at once after the phone wakes up or
+ * is online again. `onConnected` runs each time.
  */
 @Service()
 export class BrokerConnection {
@@ -26,7 +26,7 @@ export class BrokerConnection {
   private readonly clientId = crypto.randomUUID();
   private credentials?: { username: string; password: string } | undefined;
   private client?: MqttClient | undefined;
-  /** What the broker has not confirmed goes out again with the next connection. */
+  /** Messages to be sent again with the next connection. */
   private unconfirmed: Unconfirmed = new Map();
   private lastPacketMs = 0;
   private failures = 0;
@@ -49,7 +49,7 @@ export class BrokerConnection {
     return `${MQTT_SECURED ? 'wss' : 'ws'}://${MQTT_HOST}:${MQTT_PORT}${MQTT_PATH}`;
   }
 
-  /** Ends the connection before and opens one with this login. */
+  /** Replaces the current connection by one with these credentials. */
   connect(username: string, password: string) {
     this.credentials = { username, password };
     this.unconfirmed = new Map();
@@ -80,7 +80,8 @@ export class BrokerConnection {
     if (!credentials) return;
     this.close();
     this.connectionState.set('CONNECTING');
-    let [hasAnswered, isStable] = [false, false];
+    let hasAnswered = false;
+    let isStable = false;
     const isCurrent = () => client === this.client;
     const client = new MqttClient(this.address, { ...credentials, clientId }, this.unconfirmed, {
       onPacket: () => {
@@ -101,7 +102,7 @@ export class BrokerConnection {
         if (!isCurrent()) return;
         this.scheduleReconnect();
         if (!hasAnswered || isStable) return;
-        // Twice in a row: it may be for one of these.
+        // After two failures in a row: one of these messages may be the reason.
         if (this.failures > 1) this.unconfirmed = new Map();
         this.events.publish('broker-refusal');
       },
@@ -115,7 +116,7 @@ export class BrokerConnection {
     this.timer = setTimeout(() => this.open(), delayMs);
   }
 
-  /** Nothing of the connection before is heard any more. */
+  /** Closes the connection. Its callbacks are ignored from now on. */
   private close() {
     clearTimeout(this.timer);
     const { client } = this;
@@ -124,7 +125,9 @@ export class BrokerConnection {
     client?.disconnect();
   }
 
-  /** A connection that broke while the phone slept may still look open: it must answer. */
+  /**
+   * A connection that broke while the phone slept may still look open, so it has to answer a ping.
+   */
   private checkConnection() {
     const { client, state } = this;
     if (state !== 'CONNECTED' || !client) return this.open();

@@ -17,8 +17,8 @@ vi.setConfig({ testTimeout: 60_000 });
 
 const realTimeout = setTimeout;
 /**
- * Waits for what travels through the broker, however busy the machine is. Where time is played, it
- * stands still meanwhile, and only what waits for the next moment runs.
+ * Retries `check` until it passes. Fake timers do not advance in the meantime, except for timeouts
+ * of 0 ms.
  */
 async function eventually(check: () => void) {
   for (let attempt = 0; ; attempt++) {
@@ -33,8 +33,8 @@ async function eventually(check: () => void) {
 }
 
 /**
- * A real broker, which knows the password "new" alone and notes what it is told. It ends the connection
- * of whoever asks for the device "gone", and takes nothing while it is `busy`.
+ * A real broker that accepts the password "new" and records published messages. It disconnects
+ * clients that publish to the device "gone" and confirms nothing while `isBusy`.
  */
 async function startBroker() {
   const broker = await Aedes.createBroker();
@@ -60,7 +60,7 @@ async function startBroker() {
   );
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
   return {
-    told: published,
+    published,
     state,
     port: (server.address() as AddressInfo).port,
     publish: (topic: string, message: unknown, retain = false) => {
@@ -129,21 +129,23 @@ describe('DeviceMqttService', () => {
     mqtt.subscribeDevicesForStatus('lamp');
     mqtt.subscribeMqttExtra({ wd_id: 'lamp' }, 'WU/DEVICE_ID/report');
     mqtt.unsafePublish('lamp');
-    await eventually(() => expect(broker.told).toContain('WU/lamp/home/ping/set a'));
+    await eventually(() => expect(broker.published).toContain('WU/lamp/home/ping/set a'));
   }
 
-  /** Nothing is tried again, and no connection has held for long, before the test says so. */
+  /**
+   * Reconnections and the time limit for stable connections wait until the test advances the time.
+   */
   const stopTime = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
 
-  it('comes back after a cut with every subscription, hears once and asks the devices anew', async () => {
+  it('restores all subscriptions after a disconnection and pings the devices again', async () => {
     stopTime();
     await connect();
-    broker.told.length = 0;
+    broker.published.length = 0;
     broker.dropConnections();
     await eventually(() => expect(mqtt.mqttClosed()).toBe(true));
     vi.advanceTimersByTime(500);
     await whenConnected();
-    await eventually(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    await eventually(() => expect(broker.published).toEqual(['WU/lamp/home/ping/set a']));
     messages = [];
     await broker.publish('WU/lamp/status', '1', true);
     await report({ relays: [1] });
@@ -151,11 +153,11 @@ describe('DeviceMqttService', () => {
     await broker.publish('OP/user/notification', { ev: 'COMMENT_ON_TICKET', ticket_id: '7' });
     await receives({ ticket_id: '7' });
     const data = { switch: { relays: [1] }, power: 0, other: {} };
-    const heardMs = expect.any(Number) as number;
+    const receivedMs = expect.any(Number) as number;
     expect(messages).toEqual([
       { device_id: 'lamp', status: 1, data },
-      { device_id: 'lamp', status: 1, data, heardMs },
-      { device_id: 'lamp', status: 1, data, heardMs },
+      { device_id: 'lamp', status: 1, data, receivedMs },
+      { device_id: 'lamp', status: 1, data, receivedMs },
       { ev: 'COMMENT_ON_TICKET', ticket_id: '7' },
     ]);
   });
@@ -165,21 +167,18 @@ describe('DeviceMqttService', () => {
     'the cloud answers again': () =>
       TestBed.inject(EventsService).publish('wubo_internet', 'online'),
   };
-  it.each(Object.entries(reconnectTriggers))(
-    'does not wait for its next attempt when %s',
-    async (_, sign) => {
-      stopTime();
-      await connect();
-      const lost = nextEvent('broker-refusal');
-      broker.dropConnections();
-      await lost;
-      const back = nextEvent('broker-connected');
-      sign();
-      await back;
-    },
-  );
+  it.each(Object.entries(reconnectTriggers))('reconnects at once when %s', async (_, sign) => {
+    stopTime();
+    await connect();
+    const lost = nextEvent('broker-refusal');
+    broker.dropConnections();
+    await lost;
+    const back = nextEvent('broker-connected');
+    sign();
+    await back;
+  });
 
-  it('says that its password is refused, and takes up a newer one', async () => {
+  it('reports a rejected password and connects with a new one', async () => {
     vi.spyOn(console, 'warn').mockReturnValue(undefined);
     const refused = vi.fn();
     TestBed.inject(EventsService).subscribe('broker-refusal', refused);
@@ -190,7 +189,7 @@ describe('DeviceMqttService', () => {
     await whenConnected();
   });
 
-  it('asks less and less often for a device that the home no longer has, until it is forgotten', async () => {
+  it('retries more and more slowly for a device of another home, until it is removed', async () => {
     const refused = vi.fn();
     TestBed.inject(EventsService).subscribe('broker-refusal', refused);
     const { state } = broker;
@@ -210,34 +209,34 @@ describe('DeviceMqttService', () => {
 
     expect(mqtt.removeOthers(['lamp'])).toBe(true);
     expect(mqtt.removeOthers(['lamp', 'new'])).toBe(false);
-    broker.told.length = 0;
+    broker.published.length = 0;
     wake();
-    await eventually(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    await eventually(() => expect(broker.published).toEqual(['WU/lamp/home/ping/set a']));
     await report({ relays: [1] });
     await receives({ device_id: 'lamp' });
     expect(state.logins).toBe(5);
   });
 
-  it('asks for no device that is forgotten while it connects', async () => {
+  it('does not ping a device that was removed while connecting', async () => {
     const forget = () => queueMicrotask(() => mqtt.removeOthers(['lamp']));
     TestBed.inject(EventsService).subscribe('broker-connected', forget);
     for (const device of ['gone', 'lamp']) mqtt.unsafePublish(device);
     mqtt.connect('home', 'new');
-    await eventually(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    await eventually(() => expect(broker.published).toEqual(['WU/lamp/home/ping/set a']));
     expect(broker.state.logins).toBe(1);
   });
 
-  it('delivers again what was lost with the connection', async () => {
+  it('publishes unconfirmed messages again after a reconnection', async () => {
     await connect();
     broker.state.isBusy = true;
     TestBed.inject(BrokerConnection).publish('WU/lamp/note', 'once', { qos: 1, retain: false });
     await eventually(() => expect(broker.state.heldPackets).toBe(1));
     broker.state.isBusy = false;
     broker.dropConnections();
-    await eventually(() => expect(broker.told).toContain('WU/lamp/note once'));
+    await eventually(() => expect(broker.published).toContain('WU/lamp/note once'));
   });
 
-  it('tells presence from having been heard', async () => {
+  it('distinguishes the status topic from received reports', async () => {
     await connect();
     const steps: [topic: string, message: unknown, status: number, reachable: boolean][] = [
       ['status', '0', 2, false],
@@ -255,7 +254,7 @@ describe('DeviceMqttService', () => {
     }
   });
 
-  it('is not moved by garbage', async () => {
+  it('ignores invalid messages', async () => {
     vi.spyOn(console, 'warn').mockReturnValue(undefined);
     await connect();
     await report({ relays: [1, 0], p: 5 });
@@ -282,7 +281,7 @@ describe('DeviceMqttService', () => {
     );
   });
 
-  it('reads encrypted reports with the key of the device', async () => {
+  it("decrypts reports with the device's key", async () => {
     await connect();
     mqtt.unsafePublish('lamp', '000102030405060708090a0b0c0d0e0f');
     // openssl enc -aes-128-cbc -nopad -K 000102030405060708090a0b0c0d0e0f -iv 0f0e0d0c0b0a09080706050403020100
@@ -293,7 +292,7 @@ describe('DeviceMqttService', () => {
     await receives({ data: { switch: { relays: [1, 0] }, power: 42, other: {} } });
   });
 
-  it('passes events on and keeps their state', async () => {
+  it('publishes events and stores the state that comes with them', async () => {
     await connect();
     await report({ ev: { name: 'CFG_RCVD', val: '1' }, relays: [1], rssi: -60 });
     await receives({ data: { switch: { relays: [1] } } });
@@ -303,7 +302,7 @@ describe('DeviceMqttService', () => {
     ]);
   });
 
-  describe('asking a device', () => {
+  describe('requesting a report', () => {
     const cases: [
       what: string,
       seconds: number,
@@ -328,20 +327,22 @@ describe('DeviceMqttService', () => {
         data: { switch: { relays: [1] }, other: {} },
       });
       messages = [];
-      broker.told.length = 0;
+      broker.published.length = 0;
       const nowMs = performance.now();
       vi.spyOn(performance, 'now').mockImplementation(() => nowMs + seconds * 1000);
-      // People and networks set the clock back.
+      // The phone's clock may be set back.
       vi.useFakeTimers({ toFake: ['Date'], now: 0 });
       mqtt.unsafePublish('lamp', null, null, respect, force);
       if (asks)
-        await eventually(() => expect(broker.told).toEqual(['WU/lamp/ask a', 'WU/lamp/too a']));
+        await eventually(() =>
+          expect(broker.published).toEqual(['WU/lamp/ask a', 'WU/lamp/too a']),
+        );
       else await receives({ device_id: 'lamp', data: { switch: { relays: [1] }, other: {} } });
-      expect(messages.length + broker.told.length).toBe(asks ? 2 : 1);
+      expect(messages.length + broker.published.length).toBe(asks ? 2 : 1);
     });
   });
 
-  it('keeps a commanded state until the device reports, and only of commands that have one', async () => {
+  it('assumes the state of a switch command until the device reports', async () => {
     await connect();
     await report({ relays: [0, 0] });
     await receives({ status: 3 });
@@ -351,7 +352,7 @@ describe('DeviceMqttService', () => {
     expect(messages.at(-1)).toMatchObject({ data: { switch: { relays: [0, 1] } } });
   });
 
-  it('plays a present device for the demonstration account, without a broker', () => {
+  it('simulates an online device for the demo account, without a broker', () => {
     isDemoUser = true;
     mqtt.connect('home', 'new');
     mqtt.subscribeDevicesForStatus('lamp');

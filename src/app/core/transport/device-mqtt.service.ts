@@ -17,7 +17,7 @@ const EVENT_CONSTANTS = {
   SMART_CONFIG_SUCCESS: 'SMC_S',
 } as const;
 
-/** What a topic template is filled in with. */
+/** Values for the placeholders of a topic template. */
 export interface TopicValues {
   wd_id?: string;
   home_id?: string;
@@ -29,31 +29,35 @@ export interface PublishOptions {
   retain: boolean;
 }
 
-/** Times count by `performance.now()`: people and networks set the phone's own clock. */
+/** Times are those of `performance.now()`, as the phone's clock can be changed. */
 interface BrokerDeviceState {
-  /** 1: present; 2: absent; 3: heard although its presence says absent. */
+  /** 1: online; 2: offline; 3: reports although its status topic says offline. */
   status?: number;
+  /** Time of the last report; removed when the state has to be requested again. */
   lastSeenMs?: number;
   receivedMs?: number;
   data: DeviceData;
 }
 
-/** How this phone speaks with a device. */
+/** Topics and key of a device. */
 interface DeviceSubscription {
-  /** Where the device speaks, beside the topic of its home. */
+  /** Topics to subscribe to, in addition to those of the whole home. */
   topics: Set<string>;
-  /** Where it listens, unless it does so where all of its home do. */
+  /** Topics to publish to instead of the default one. */
   publishTopics?: string[];
-  /** Opens its encrypted reports. */
+  /** Decrypts the device's reports. */
   key?: string;
-  /** A screen asked for it: each connection asks again. */
+  /** A screen needs the device: ping it after each reconnection. */
   pingOnConnect?: boolean;
 }
 
 const maxReportAgeMs = 10_000;
 const repeatAfterMs = 100;
 
-/** Devices through the message broker: hears what they report, keeps it merged and asks them how they are. */
+/**
+ * The home's devices via the message broker: subscribes to their reports, merges these and requests
+ * new ones.
+ */
 @Service()
 export class DeviceMqttService {
   private readonly broker = inject(BrokerConnection);
@@ -79,20 +83,20 @@ export class DeviceMqttService {
     this.broker.onMessage = (topic, payload) => handle([topic, payload]);
   }
 
-  /** The user name is the home's id. Devices that were subscribed or asked for before are so again. */
+  /** The user name is the home's id. Earlier subscriptions and pings are repeated. */
   connect(username: string, password: string) {
     if (!this.local.isDemoUser()) this.broker.connect(username, password);
   }
 
-  /** Forgets the devices too: the next connection may be that of another home. */
+  /** Also removes all subscriptions, as the next connection may be for another home. */
   disconnect() {
     this.subscriptions.clear();
     this.broker.disconnect();
   }
 
   /**
-   * These are all devices of the home. Others are no longer asked or listened to, which the broker
-   * would not allow; false when there were none.
+   * Unsubscribes from all devices except these, as the broker rejects devices of other homes.
+   * Returns whether there were any.
    */
   removeOthers(deviceIds: string[]): boolean {
     const ids = new Set(deviceIds);
@@ -110,7 +114,10 @@ export class DeviceMqttService {
     return !this.local.isDemoUser() && this.broker.state !== 'CONNECTED';
   }
 
-  /** When the connection began that has brought every change since; never while there is none. */
+  /**
+   * Start of the current connection, since when no report was missed; Infinity without a
+   * connection.
+   */
   get connectedSinceMs(): number {
     return this.mqttClosed() ? Infinity : this.lastConnectMs;
   }
@@ -123,15 +130,15 @@ export class DeviceMqttService {
     this.subscribeTopic(names.wd_id, solveWildCards(names, template));
   }
 
-  /** The template may list several topics, separated by commas. */
+  /** The template can contain several topics, separated by commas. */
   savePubTopics(names: TopicValues & { wd_id: string }, template: string) {
     const topics = solveWildCards(names, template).split(',').filter(Boolean);
     this.subscriptionOf(names.wd_id).publishTopics = topics;
   }
 
   /**
-   * Asks a device to report. One that was heard in the last 10 s, or, with `respectStatus`, one that is
-   * present, is answered for from memory; `force` asks in any case.
+   * Requests a report. A device that reported in the last 10 s, or is online with `respectStatus`,
+   * is answered for from memory unless `force` is set.
    */
   unsafePublish(
     deviceId: string,
@@ -165,13 +172,13 @@ export class DeviceMqttService {
     return (this.devices.get(deviceId)?.status ?? 0) % 2 === 1;
   }
 
-  /** What a device said so far, for a screen that did not listen then. */
+  /** The merged state of a device, for screens that subscribed later. */
   lastMessage(deviceId: string): DeviceStateMessage | undefined {
     const { data, status, receivedMs } = this.devices.get(deviceId) ?? {};
     return data && { data, device_id: deviceId, status, receivedMs };
   }
 
-  /** The cloud accepted the command: its state counts until the device reports. */
+  /** Assumes the state of a command that the cloud accepted, until the device reports. */
   updateSwitch({
     device,
     switch_no,
@@ -187,16 +194,19 @@ export class DeviceMqttService {
     delete this.devices.get(deviceId)?.lastSeenMs;
   }
 
-  /** Subscribes home and user again when the broker had refused them. */
+  /** Subscribes again if the broker had rejected the topics of the home and the user. */
   checkSubscriber() {
     if (this.isSubscriptionRefused) this.subscribeAll();
   }
 
-  /** Runs with every connection: listens to everything wanted and only then asks, so that no answer is missed. */
+  /**
+   * Runs after each connection. Pings the devices only when the subscriptions are confirmed, so
+   * that no answer is missed.
+   */
   private subscribeAll() {
     this.events.publish('broker-connected');
     this.lastConnectMs = performance.now();
-    // What was heard before the connection broke may no longer be so.
+    // Reports may have been missed while there was no connection.
     for (const device of this.devices.values()) {
       device.data = {};
       delete device.lastSeenMs;
@@ -209,13 +219,13 @@ export class DeviceMqttService {
     this.pendingTopics = [];
     this.broker.subscribe(topics, (refusal) => {
       this.isSubscriptionRefused = refusal !== null;
-      // The home may have lost some meanwhile.
+      // Devices may have been removed from the home in the meantime.
       for (const [deviceId] of subscriptions)
         if (this.subscriptions.get(deviceId)?.pingOnConnect) this.ping(deviceId);
     });
   }
 
-  /** Subscriptions made in one go travel together. */
+  /** Combines the subscriptions of one synchronous run into a single packet. */
   private subscribeTopic(deviceId: string, topic: string) {
     const { topics } = this.subscriptionOf(deviceId);
     if (!topic || topics.has(topic) || this.local.isDemoUser()) return;
@@ -230,7 +240,7 @@ export class DeviceMqttService {
     this.pendingTopics.push(topic);
   }
 
-  /** Without a connection the next start asks. */
+  /** Does nothing without a connection: `subscribeAll` pings the device later. */
   private ping(deviceId: string, options: PublishOptions = { qos: 1, retain: false }) {
     if (this.broker.state !== 'CONNECTED') return;
     const ownTopics = this.subscriptions.get(deviceId)?.publishTopics;
@@ -244,7 +254,7 @@ export class DeviceMqttService {
     const [root, deviceId = '', ...rest] = topic.split('/');
     if (root === 'OP') {
       const message = parseRecord(text);
-      // Only a device speaks for itself.
+      // Only messages on a device's own topics may carry its id.
       if (message) this.events.publish('_mqt', { ...message, device_id: undefined });
       return;
     }
@@ -291,7 +301,7 @@ export class DeviceMqttService {
   }
 }
 
-/** Words without a value stay. */
+/** Placeholders without a value stay in the topic. */
 const solveWildCards = ({ wd_id, home_id, user_id }: TopicValues, template: string) =>
   Object.entries({ DEVICE_ID: wd_id, HOME_ID: home_id, USER_ID: user_id }).reduce(
     (topic, [word, value]) => (value ? topic.replaceAll(word, () => value) : topic),

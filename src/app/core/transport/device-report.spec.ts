@@ -37,7 +37,7 @@ describe('mergeReport', () => {
     expect(data).toEqual({ ...before, ...change });
   });
 
-  it('gives back an event; fields beside it that have no place of their own are dropped', () => {
+  it('returns an event and drops other fields beside it', () => {
     const data: DeviceData = {};
     const ev = { name: 'LOCK_OP', val: '1' };
     expect(mergeReport(data, { ev, relays: [1], rssi: -50 })).toBe(ev);

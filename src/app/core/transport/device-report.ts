@@ -6,11 +6,11 @@ export type JsonRecord = Record<string, unknown>;
 export const isRecord = (value: unknown): value is JsonRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The record in a text from outside; nothing for any other text. */
+/** Parses a JSON object; undefined for any other text. */
 export function parseRecord(text: string): JsonRecord | undefined {
   const value = jsonOrText(text);
   if (isRecord(value)) return value;
-  console.warn('A broker message is no record:', text.slice(0, 80));
+  console.warn('Ignored an invalid message from the broker:', text.slice(0, 80));
   return undefined;
 }
 
@@ -32,8 +32,8 @@ const isEvent = (value: unknown): value is DeviceEventMessage['ev'] =>
   isRecord(value) && typeof value.name === 'string';
 
 /**
- * Takes a device's report into what it said before and gives back the event that it carries.
- * Fields of the wrong shape are passed over.
+ * Merges a device's report into its known state and returns the event that it contains, if any.
+ * Invalid fields are ignored.
  */
 export function mergeReport(
   data: DeviceData,

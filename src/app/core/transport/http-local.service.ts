@@ -3,12 +3,13 @@ import { catchError, defer, Observable, of, switchMap, throwError } from 'rxjs';
 import { LanHttp } from '../../platform/lan-http/lan-http';
 import { jsonOrText, makeErrObj } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
+import { LanAccess } from './lan-access';
 import { sign, Signature } from './signature';
 
 const defaultTimeoutMs = 15_000;
 
 interface LanCall {
-  /** Where the device is; nothing when nobody knows. */
+  /** Undefined if the device's address is unknown. */
   base: string | undefined;
   path: string;
   deviceId?: string | undefined;
@@ -18,9 +19,12 @@ interface LanCall {
   timeoutMs?: number | undefined;
 }
 
-/** Signed requests to devices on the home network. Each stream brings one answer or one failure. */
+/**
+ * Signed requests to devices on the home network. Each observable emits one response or one error.
+ */
 @Service()
 export class HttpLocalService {
+  private readonly access = inject(LanAccess);
   private readonly lan = inject(LanHttp);
   private readonly local = inject(LocalService);
 
@@ -32,7 +36,7 @@ export class HttpLocalService {
     return this.send<Answer>({ base: '', path: url, deviceId, unsigned, timeoutMs });
   }
 
-  /** `absolute`: the first argument is an address with its scheme and not a device's name. */
+  /** `absolute`: `name` is a URL with its scheme instead of a device's name. */
   postMe<Answer>(
     name: string,
     path: string,
@@ -45,14 +49,15 @@ export class HttpLocalService {
     return this.send<Answer>({ base, path, body, deviceId, timeoutMs });
   }
 
-  /** Whether anything answers there. */
+  /** Resolves if there is any response. */
   async getMePlain(url: string, timeoutMs = defaultTimeoutMs): Promise<true> {
+    await this.access.ensure();
     const headers = { 'Access-Control-Allow-Origin': '*' };
-    await this.lan.request({ method: 'GET', url, headers, timeoutMs: timeoutMs });
+    await this.lan.request({ method: 'GET', url, headers, timeoutMs });
     return true;
   }
 
-  /** The signature to append to a URL; nothing for a URL without an apikey. */
+  /** The query parameters that sign a URL; empty for a URL without an apikey. */
   attachMeta(url: string, deviceId?: string): string {
     const apikey = /.*apikey=([^&]*)/s.exec(url)?.[1];
     if (!apikey) return '';
@@ -79,8 +84,13 @@ export class HttpLocalService {
     unsigned,
     timeoutMs = defaultTimeoutMs,
   }: LanCall): Observable<Answer> {
-    return defer(() => {
-      if (base === undefined) throw new Error('Nobody knows the address');
+    return defer(async () => {
+      if (base === undefined) throw new Error('The address is unknown');
+      const startMs = performance.now();
+      await this.access.ensure();
+      // The user may have answered the phone's question long after tapping a switch.
+      if (body !== undefined && performance.now() - startMs > timeoutMs)
+        throw new Error('The permission came too late for this command');
       const url = base + path;
       const queryText = new URLSearchParams(query).toString();
       const signature = unsigned ? '' : this.attachMeta(url, deviceId);
@@ -89,7 +99,7 @@ export class HttpLocalService {
         url: url + signature + (queryText && (url.includes('?') ? '&' : '?') + queryText),
         headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
         body,
-        timeoutMs: timeoutMs,
+        timeoutMs,
       });
     }).pipe(
       catchError(() => throwError(() => makeErrObj())),

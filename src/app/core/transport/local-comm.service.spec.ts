@@ -90,13 +90,13 @@ describe('LocalCommService', () => {
     expect(sent).toEqual([expect.objectContaining({ method, url, body })]);
   });
 
-  it('sends a command also when the click cannot be played', async () => {
+  it('sends a command even if the click sound fails', async () => {
     await firstValueFrom(comm.sendRemoteSignal('lamp.local', 'K1', 'code=1', 'lamp'));
     expect(play).toHaveBeenCalledWith('irTrigger');
     expect(sent).toHaveLength(1);
   });
 
-  it('fails with one shape: unknown address, silence, refusal', async () => {
+  it('rejects in one format for an unknown address, no response and an error response', async () => {
     const ask = (name: string) => firstValueFrom(comm.getConf(name, '/config?apikey=K1', 'lamp'));
     await expect(ask('lost.local')).rejects.toEqual({ status: 0, error: {} });
     expect(sent).toEqual([]);

@@ -6,17 +6,17 @@ import { DeviceData } from '../model/device-message';
 import { HttpLocalService } from './http-local.service';
 import { OfflineBuffer } from './offline-buffer.service';
 
-/** What a device tells of its outputs when it is asked or commanded on the home network. */
+/** The state of a device's outputs, as it returns it on the home network. */
 export type LanDeviceState = NonNullable<DeviceData['switch']>;
 
-/** Commands and questions to devices on the home network, where no internet is needed. */
+/** Requests and commands to devices on the home network. They work without internet. */
 @Service()
 export class LocalCommService {
   private readonly httpLocal = inject(HttpLocalService);
   private readonly buffer = inject(OfflineBuffer);
   private readonly sound = inject(Sound);
 
-  /** Switches count from 1; 0 means all of the device. */
+  /** Switches are numbered from 1; 0 addresses all of them. */
   sendSwitchSignal(
     name: string,
     switchNo: number | string,
@@ -58,7 +58,7 @@ export class LocalCommService {
     return this.command(name, '/custom/ir', apikey, body, deviceId, timeoutMs);
   }
 
-  /** Any answer within the limit means that the device is there. */
+  /** Any response within the time limit means that the device is online. */
   pingDevice<Answer = LanDeviceState>(
     scheme: string,
     address: string,
@@ -73,7 +73,7 @@ export class LocalCommService {
     return this.httpLocal.getMe<Answer>(name, path, undefined, deviceId);
   }
 
-  /** Devices read the configuration as it is, not percent-encoded. */
+  /** The JSON is sent as it is: devices do not decode percent-encoding. */
   sendConf<Answer = unknown>(
     base: string,
     path: string,
@@ -83,15 +83,18 @@ export class LocalCommService {
     return this.httpLocal.postMe<Answer>(base, path, `body=${json}`, deviceId, true);
   }
 
-  /** Keeps a switch action for the cloud: `ok` once it is stored, `err` when there is no room or no database. */
+  /**
+   * Stores a switch action for a later upload. Calls `err` if the buffer is full or the database
+   * fails.
+   */
   triggerSwitch(command: SwitchCommand, ok: () => void, err: () => void): Promise<void> {
     return this.pushInOfflineBuffer(command).then(ok, (failure: unknown) => {
-      console.error('A switch action was not kept', failure);
+      console.error('Storing a switch action failed', failure);
       err();
     });
   }
 
-  /** Resolves when the action is stored for the next upload of whoever is signed in. */
+  /** Resolves when the action is stored for the current user's next upload. */
   pushInOfflineBuffer = (command: SwitchCommand): Promise<void> => this.buffer.append(command);
 
   private command<Answer = unknown>(
@@ -102,7 +105,9 @@ export class LocalCommService {
     deviceId: string,
     timeoutMs?: number,
   ): Observable<Answer> {
-    this.sound.play('irTrigger').catch((failure: unknown) => console.info('No click', failure));
+    this.sound
+      .play('irTrigger')
+      .catch((failure: unknown) => console.info('Playing the click sound failed', failure));
     const signed = `${path}?apikey=${apikey}`;
     return this.httpLocal.postMe<Answer>(name, signed, body, deviceId, false, timeoutMs);
   }

@@ -1,4 +1,4 @@
-/** The kinds of packets of MQTT 3.1.1, the message broker's protocol. */
+/** Packet types of MQTT 3.1.1. */
 const packetTypes = {
   connect: 1,
   connack: 2,
@@ -13,18 +13,18 @@ const packetTypes = {
 
 const keepAliveS = 60;
 const connectTimeoutMs = 10_000;
-/** Marks a message that may have arrived before. */
+/** DUP flag: the message may have been delivered before. */
 const duplicateFlag = 0b1000;
-/** What a broker answers to a subscription that it refuses. */
+/** SUBACK return code for a rejected subscription. */
 const subscriptionFailure = 0x80;
 
-/** 0: perhaps; 1: at least once. */
+/** 0: at most once; 1: at least once. */
 export type QoS = 0 | 1;
 
 export interface MqttHandlers {
   onConnected(): void;
   onMessage(topic: string, payload: Uint8Array): void;
-  /** Any sign of life. */
+  /** Runs for every packet, as a sign that the connection works. */
   onPacket(): void;
   onFailure(reason: string): void;
   onClosed(): void;
@@ -36,7 +36,7 @@ export interface MqttCredentials {
   password: string;
 }
 
-/** Messages that the broker has not confirmed, by their numbers: they go out again with the next connection. */
+/** Published messages without a PUBACK, by packet id. The next connection sends them again. */
 export type Unconfirmed = Map<number, { flags: number; body: Uint8Array }>;
 
 const encoder = new TextEncoder();
@@ -48,11 +48,11 @@ const encodeText = (value: string) => {
 };
 const readUint16 = (bytes: Uint8Array, at: number) => (bytes[at]! << 8) + bytes[at + 1]!;
 
-/** One connection to a broker over a web socket. It ends once, and tells so. */
+/** A single MQTT connection over a WebSocket. It does not reconnect. */
 export class MqttClient {
   private readonly socket: WebSocket;
   private readonly confirmations = new Map<number, (refusal: Error | null) => void>();
-  private readonly connectTimer = setTimeout(() => this.fail('No answer'), connectTimeoutMs);
+  private readonly connectTimer = setTimeout(() => this.fail('Timeout'), connectTimeoutMs);
   private heartbeat?: ReturnType<typeof setInterval>;
   private partialPacket = new Uint8Array();
   private isClosed = false;
@@ -66,7 +66,7 @@ export class MqttClient {
   ) {
     this.socket = new WebSocket(address, ['mqtt']);
     this.socket.binaryType = 'arraybuffer';
-    // A new session with a user name and a password: the broker keeps nothing for an absent phone.
+    // Clean session with user name and password: the broker stores nothing for an offline phone.
     const flags = 0b1100_0010;
     this.socket.onopen = () =>
       this.send(packetTypes.connect, 0, [
@@ -87,7 +87,7 @@ export class MqttClient {
     return this.send(packetTypes.publish, flags, body);
   }
 
-  /** At least once: a report that the network lost comes again. */
+  /** Subscribes with QoS 1, so that reports lost by the network are delivered again. */
   subscribe(topics: string[], done: (refusal: Error | null) => void = () => undefined) {
     const id = this.nextId();
     this.confirmations.set(id, done);
@@ -106,7 +106,7 @@ export class MqttClient {
 
   ping = () => this.send(packetTypes.ping);
 
-  /** Ends it from this side: nothing of it is heard any more. */
+  /** Closes the connection without calling `onClosed`. */
   disconnect() {
     this.isClosed = true;
     this.send(packetTypes.disconnect);
@@ -131,7 +131,7 @@ export class MqttClient {
     this.socket.close();
   }
 
-  /** The numbers of what is under way are taken. */
+  /** The lowest packet id that is not in use. */
   private nextId(): number {
     let id = 1;
     while (this.unconfirmed.has(id) || this.confirmations.has(id)) id++;
@@ -149,14 +149,16 @@ export class MqttClient {
     this.socket.send(packet);
   }
 
-  /** Packets and messages of the socket need not begin and end together. */
+  /** WebSocket messages can contain several packets, or parts of them. */
   private receive(data: ArrayBuffer) {
     const bytes = new Uint8Array(this.partialPacket.length + data.byteLength);
     bytes.set(this.partialPacket);
     bytes.set(new Uint8Array(data), this.partialPacket.length);
     let start = 0;
     while (!this.isClosed) {
-      let [at, length, shift] = [start + 1, 0, 0];
+      let at = start + 1;
+      let length = 0;
+      let shift = 0;
       while (at < bytes.length && bytes[at]! > 127) {
         length |= (bytes[at++]! & 127) << shift;
         shift += 7;
@@ -194,7 +196,7 @@ export class MqttClient {
     for (const { flags, body } of this.unconfirmed.values())
       this.send(packetTypes.publish, flags | duplicateFlag, body);
     this.heartbeat = setInterval(() => {
-      if (!this.hasAnswered) return this.fail('It fell silent');
+      if (!this.hasAnswered) return this.fail('Ping timeout');
       this.hasAnswered = false;
       this.ping();
     }, keepAliveS * 500);

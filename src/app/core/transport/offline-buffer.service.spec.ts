@@ -16,7 +16,7 @@ describe('OfflineBuffer', () => {
   let user: string;
   let posts: number[][];
   const rows = new Map<string, string>();
-  /** The cloud takes what it gets, once `meanwhile` is over. */
+  /** An upload that succeeds after `meanwhile` has completed. */
   const acceptAfter =
     (meanwhile: () => Promise<unknown> = () => Promise.resolve()) =>
     ({ actions }: { actions: SwitchCommand[] }, ok: (answer: unknown) => void) => {
@@ -50,7 +50,7 @@ describe('OfflineBuffer', () => {
     buffer = TestBed.inject(OfflineBuffer);
   });
 
-  it('keeps quick actions in order and uploads each once, also when an action and a second upload come meanwhile', async () => {
+  it('keeps the order and uploads each action once, also with concurrent calls', async () => {
     await Promise.all([1, 2, 3].map((key) => buffer.append(action(key))));
     const first = buffer.upload(acceptAfter(() => buffer.append(action(4))));
     await Promise.all([first, buffer.upload(acceptAfter())]);
@@ -59,7 +59,7 @@ describe('OfflineBuffer', () => {
     expect(posts).toEqual([[1, 2, 3], [4]]);
   });
 
-  it('keeps everything when the cloud does not take it', async () => {
+  it('keeps the actions after a failed upload', async () => {
     await buffer.append(action(1));
     const refusal = buffer.upload((_body, _ok, err) => err({ status: 0 }));
     await expect(refusal).rejects.toEqual({ status: 0 });
@@ -67,7 +67,7 @@ describe('OfflineBuffer', () => {
     expect(posts).toEqual([[1]]);
   });
 
-  it('never uploads what another user did', async () => {
+  it('never uploads the actions of another user', async () => {
     await buffer.append(action(1));
     user = 'ben';
     await buffer.upload(acceptAfter());
@@ -86,7 +86,7 @@ describe('OfflineBuffer', () => {
     expect(posts).toHaveLength(2);
   });
 
-  it('has room for 121 actions and says when one was dropped', async () => {
+  it('stores up to 121 actions and reports the first one that does not fit', async () => {
     vi.spyOn(console, 'error').mockReturnValue(undefined);
     const comm = TestBed.inject(LocalCommService);
     const ends: string[] = [];

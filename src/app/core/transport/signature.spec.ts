@@ -1,7 +1,7 @@
 import { sign } from './signature';
 
 describe('sign', () => {
-  // Digests by python3's hmac; the first one by "openssl dgst -sha256 -hmac" as well.
+  // Calculated with Python's hmac module, the first one also with "openssl dgst -sha256 -hmac".
   const vectors: [secret: string, apikey: string, timeMs: number, meta: string, meta1: string][] = [
     [
       'S',

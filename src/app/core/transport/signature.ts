@@ -3,13 +3,13 @@ import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 
 export interface Signature {
-  /** The signature in hexadecimal digits; -1 when there was no secret. */
+  /** HMAC in hexadecimal digits; -1 without a secret. */
   meta: string | -1;
-  /** Tenths of a second, the last nine digits. */
+  /** Timestamp in tenths of a second, last nine digits. */
   meta1: string | -1;
 }
 
-/** What a device on the home network wants to see beside its apikey. */
+/** Signs a request to a device on the home network. */
 export function sign(secret: string, apikey: string, timeMs: number): Signature {
   const meta1 = String(timeMs).slice(2, 11);
   const digest = hmac(sha256, utf8ToBytes(secret), utf8ToBytes(`${meta1},${apikey}`));

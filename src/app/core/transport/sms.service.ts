@@ -1,7 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { Sms, SmsPermission } from '../../platform/sms/sms';
 
-/** Text messages to devices with a telephone connection; the user sends them from the phone's own application. */
+/**
+ * Text messages to devices with a SIM card. The user sends them in the phone's messaging
+ * application.
+ */
 @Service()
 export class SmsService {
   private readonly sms = inject(Sms);
@@ -10,7 +13,7 @@ export class SmsService {
     return this.sms.compose(number, text);
   }
 
-  /** Resolves when the phone allows all that sending needs; asks once for what is missing. */
+  /** Resolves if all permissions are granted. Requests missing ones once. */
   async checkPermissions(): Promise<void> {
     const needed: SmsPermission[] = ['SEND_SMS', 'READ_PHONE_STATE'];
     for (const permission of needed) {

@@ -1,6 +1,6 @@
 import { timeSliced } from './time-sliced';
 
-it('hands on a burst whole and in order, and lets others have their turn meanwhile', async () => {
+it('handles all items in order and leaves time for other tasks', async () => {
   const handled: number[] = [];
   const take = timeSliced((item: number) => {
     const end = performance.now() + 3;

@@ -1,6 +1,9 @@
 const sliceMs = 8;
 
-/** Hands items on in order, a few milliseconds at a time: a burst leaves room for frames and taps. */
+/**
+ * Calls `handle` for each item in order, a few milliseconds at a time, so that bursts do not block
+ * rendering and input.
+ */
 export function timeSliced<Item>(handle: (item: Item) => void): (item: Item) => void {
   const queue: Item[] = [];
   let isScheduled = false;

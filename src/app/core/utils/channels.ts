@@ -1,12 +1,13 @@
 import { AppConstants } from '../brand/app-constants';
 import { ChannelMeta, GuideChannels, ProviderMap } from '../model/guide';
 import { Codeset, IrKey, IrKeys } from '../model/infrared';
+import { applyMask } from './infrared-signals';
 
 type ChannelNumber = string | number;
 
 /**
- * What dials a channel number: codes separated by commas, for raw codesets the key records. Nothing
- * when the remote lacks one of the digits: the box would go to another channel.
+ * The codes that dial a channel number; key objects for raw codesets. Undefined if the remote lacks
+ * a digit, as the box would tune to a wrong channel.
  */
 export function getCodesForChannel(
   number: ChannelNumber,
@@ -24,7 +25,20 @@ export function getCodesForChannel(
   }));
 }
 
-/** The provider's number of a channel, or "unknown". */
+/** Whether the codes of a channel number are those of this codeset, masked or not. */
+export function isFromCodeset(codes: unknown, { keys, mask }: Codeset): boolean {
+  const digits = Array.from('0123456789', (digit) => keys?.[0]?.[digit]).flatMap(
+    (key) => key ?? [],
+  );
+  const known = digits.flatMap((key) => {
+    const code = typeof key === 'string' ? key : key.code;
+    return mask ? [code, applyMask(code, String(mask))] : [code];
+  });
+  const sent = typeof codes === 'string' ? codes.split(',') : [codes as IrKey[]].flat();
+  return sent.every((key) => known.includes(typeof key === 'string' ? key : key.code));
+}
+
+/** Finds a provider's number for a channel; "unknown" if there is none. */
 export function channel_num_finder(
   channelId: string,
   providerMap: ProviderMap | undefined,
@@ -35,8 +49,8 @@ export function channel_num_finder(
 }
 
 /**
- * What tunes a set-top box to a channel of the guide or, when given, to the number that the user typed;
- * "NO CHANNEL" when there is no number, or none that its remote can dial.
+ * The signal that tunes a set-top box to a channel or to a `typed` number. "NO CHANNEL" if the
+ * number is unknown or the remote cannot dial it.
  */
 export function switchToChannel(
   channelId: string | undefined,

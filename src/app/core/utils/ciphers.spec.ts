@@ -14,7 +14,7 @@ import {
 
 const key = '000102030405060708090a0b0c0d0e0f';
 
-// The secrets come from openssl and python3.
+// Expected values were calculated with OpenSSL and Python.
 describe('ciphers', () => {
   it.each([
     [key, 'HDs1Q2pv2BD/D98EeQbCp/vxeVOYkE3pwM7CozcESIM='],
@@ -30,11 +30,11 @@ describe('ciphers', () => {
   it.each([
     ['iKJLtXsa5SyVET4dxRW3gHmgtL9aZ3TNoFD+RniNzrs=', '{"relays":[1,0], "power": 4}'],
     ['lpLGd/EgaJRiuWvh1dLuuQ==', '0123456789abcdef'],
-  ])('reads a device report without its padding and control characters', (payload, text) => {
+  ])('decrypts a device report without padding and control characters', (payload, text) => {
     expect(getMqttPayload(payload, btoa('4826159370264815'), key)).toBe(text);
   });
 
-  it('gives no text for a report that it cannot read, and keeps the key out of the log', () => {
+  it('returns undefined for an invalid report and does not log the key', () => {
     const log = vi.spyOn(console, 'error').mockReturnValue();
     expect(getMqttPayload('bm8=', btoa('4826159370264815'), key)).toBeUndefined();
     expect(getMqttPayload('%', '', key)).toBeUndefined();
@@ -47,11 +47,11 @@ describe('ciphers', () => {
     ['0x20df10ef20df10ef20df', '123456789012345678901234567890', '0x18ee92f29d39cc0315ed02a0d'],
     ['7', '7', '0x0'],
     ['', '0xff', ''],
-  ])('combines %s and %s', (a, b, masked) => {
+  ])('calculates %s XOR %s', (a, b, masked) => {
     expect(XORStrings(a, b)).toBe(masked);
   });
 
-  it('fails on a code that is no number', () => {
+  it('throws for a code that is not a number', () => {
     expect(() => XORStrings('1 2', '0xff')).toThrow();
   });
 
@@ -59,15 +59,15 @@ describe('ciphers', () => {
     ['abc', 'jJWY'],
     ['päss wörd!', '==QIkJn93ByczROc'],
     ['', ''],
-  ])('turns the Wi-Fi password "%s" into the form of the devices', (password, sent) => {
+  ])('encodes the Wi-Fi password "%s" for devices', (password, sent) => {
     expect(getConfigWiFiPass(password)).toBe(sent);
   });
 
-  it('refuses a Wi-Fi password that devices cannot take', () => {
+  it('throws for a Wi-Fi password that cannot be encoded', () => {
     expect(() => getConfigWiFiPass('ключ')).toThrow();
   });
 
-  it('converts texts, bytes and hexadecimal digits into each other', () => {
+  it('converts between texts, bytes and hexadecimal digits', () => {
     expect(str2hex('Aÿ')).toBe('41ff');
     expect(buf2hex(stringToBytes('Aÿ'))).toBe('41ff');
     expect(bytesToString(hexStringToByte('41ff'))).toBe('Aÿ');
@@ -75,7 +75,7 @@ describe('ciphers', () => {
     expect(getRandomIv()).toMatch(/^(3\d){16}$/);
   });
 
-  it('draws as many random digits as asked for', () => {
+  it('returns the requested number of random digits', () => {
     const drawn = [8, 8, 15].map(generateRandomBytes);
     expect(drawn.map((text) => text.length)).toEqual([8, 8, 15]);
     expect(drawn.join('')).toMatch(/^[\da-f]+$/);

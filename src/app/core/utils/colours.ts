@@ -1,24 +1,27 @@
 const rgbChannels = (hex: string) =>
   [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16)).join(', ');
 
-/** "rgb(r, g, b)" of a colour "#rrggbb". */
+/** Converts "#rrggbb" to "rgb(r, g, b)". */
 export const hexToRGB = (hex: string) => `rgb(${rgbChannels(hex)})`;
 
 export const hexToRGBA = (hex: string, alpha: number | string) =>
   `rgb(${rgbChannels(hex)}, ${alpha})`;
 
-/** The text itself when it is a colour "#rgb" or "#rrggbb". */
+/** Returns the text if it is a colour "#rgb" or "#rrggbb". */
 export const isHex = (text: string): string | false =>
   /^#([\da-f]{3}){1,2}$/i.test(text) ? text : false;
 
-/** "rgba(r,g,b,alpha)" of "#rgb" or "#rrggbb", nothing of any other text. */
+/** Converts "#rgb" or "#rrggbb" to "rgba(r,g,b,alpha)"; empty for any other text. */
 export function hexToRgbA(hex: string, alpha: number | string): string {
   if (!isHex(hex)) return '';
   const full = hex.length === 4 ? hex.replace(/[^#]/g, '$&$&') : hex;
   return `rgba(${rgbChannels(full).replaceAll(' ', '')},${alpha})`;
 }
 
-/** The full colour "#rrggbb" of a hue in degrees, mixed with white below a saturation of 1. */
+/**
+ * The brightest colour of a hue in degrees, mixed with white according to the saturation from 0 to
+ * 1.
+ */
 export function hueToHex(hue: number, saturation: number): string {
   const part = (offset: number) => {
     const at = (offset + hue / 60) % 6;
@@ -30,7 +33,7 @@ export function hueToHex(hue: number, saturation: number): string {
   return `#${part(5)}${part(3)}${part(1)}`;
 }
 
-/** Hue in degrees and saturation from 0 to 1 of "#rgb" or "#rrggbb"; white of any other text. */
+/** Hue in degrees and saturation from 0 to 1. Invalid colours count as white. */
 export function hexToHue(hex: string): { hue: number; saturation: number } {
   const full = hex.length === 4 ? hex.replace(/[^#]/g, '$&$&') : hex;
   const [red = 0, green = 0, blue = 0] = isHex(full)
@@ -48,7 +51,7 @@ export function hexToHue(hex: string): { hue: number; saturation: number } {
   return { hue: (60 * sextant + 360) % 360, saturation: range / max };
 }
 
-/** The hue in degrees at which each name ends; the dictionary has them. */
+/** Upper limit of the hue in degrees, and dictionary key of the colour's name. */
 const hueNames = [
   [15, 'Colour.red'],
   [45, 'Colour.orange'],
@@ -61,16 +64,16 @@ const hueNames = [
   [360, 'Colour.red'],
 ] as const;
 
-/** What people call the colour of a light; "#rrggbb". */
+/** Dictionary key for the name of a colour "#rrggbb". */
 export function colourName(hex: string) {
   const { hue, saturation } = hexToHue(hex);
   if (saturation < 0.15) return 'Colour.white';
   return hueNames.find(([end]) => hue < end)?.[1] ?? 'Colour.red';
 }
 
-/** Per cent as lights take them: 0 to 255 with two decimals. */
+/** Converts percent to the level of a light: 0 to 255 with two decimals. */
 export const percentToLevel = (percent: number) => (percent * 2.55).toFixed(2);
 
-/** A light's level of 0 to 255 in per cent; undefined when none was chosen. */
+/** Converts a light's level to percent; undefined if it has none. */
 export const levelToPercent = (value?: number | string | null) =>
   value === null || value === undefined ? undefined : Math.round((100 * Number(value)) / 255);

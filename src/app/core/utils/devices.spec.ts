@@ -14,7 +14,7 @@ const device = (fields: Partial<UserDevice>) => ({
   ...fields,
 });
 
-it('lists the rooms in which something can be switched, and the devices without a room last', () => {
+it('lists the rooms with something to switch, then the devices without a room', () => {
   const bare = { room_id: 'a', room_name: 'A', devices: [device({ switch_appliances: [] })] };
   const curtain = {
     room_id: 'b',
@@ -30,7 +30,7 @@ it('lists the rooms in which something can be switched, and the devices without 
   ]);
 });
 
-it('knows a device without a name by its kind', () => {
+it('uses the device type as name of an unnamed device', () => {
   const device_info = { device_id: '1', device_Type: { identifier: 'L', alias_name: 'Door Lock' } };
   const nameless = device({ device_name: ' ', device_type: 'L' });
   expect(deviceName({ ...nameless, device_name: 'Attic ', device_info })).toBe('Attic');
@@ -38,7 +38,7 @@ it('knows a device without a name by its kind', () => {
   expect(deviceName(nameless)).toBe('L');
 });
 
-it('writes what devices understand', () => {
+it('formats text messages and hardware addresses', () => {
   expect([1, 0, 2, undefined].map(getSmsMessage)).toEqual(['R 1', 'R 0', '', '']);
   expect(['a1b2c3d4e5f6', 'A1B2C3', undefined].map(deviceIDToMacID)).toEqual([
     'A1:B2:C3:D4:E5:F6',

@@ -2,7 +2,7 @@ import { AppConstants } from '../brand/app-constants';
 import { OtherDevice, RoomsDeviceList, UserDevice } from '../model/device';
 import { filterWithId } from './record-ids';
 
-/** The rooms in which something can be switched, the devices without a room as the last of them. */
+/** The rooms with something to switch, followed by the devices without a room. */
 export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDeviceList) {
   const switched = ({ switch_appliances, device_type }: UserDevice) =>
     !!switch_appliances?.length || (device_type ?? '') in AppConstants.CURTAINS;
@@ -15,7 +15,7 @@ export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDev
     .filter(({ devices }) => devices.some(switched));
 }
 
-/** People who have not named a device know it by what it is. */
+/** A device's name, or the name of its type if the user has not named it. */
 export const deviceName = ({
   device_name,
   name,
@@ -27,11 +27,11 @@ export const deviceName = ({
   [device_info ?? []].flat()[0]?.device_Type?.alias_name ||
   device_type;
 
-/** People who have not named an output know it by its device and its place there. */
+/** An output's name, or its device and number if the user has not named it. */
 export const outputName = (name: string | undefined, device: string | undefined, no: number) =>
   name || `${device ?? ''} ${no}`.trim();
 
-/** The text message that switches a device with a phone connection. */
+/** The text message that switches a device with a SIM card. */
 export const getSmsMessage = (state: unknown) =>
   state === 0 || state === 1 ? `${AppConstants.SMS_TOGGLE_PREFIX} ${state}` : '';
 

@@ -1,6 +1,6 @@
 import { HttpErrorObject } from '../model/http-error';
 
-/** What the statuses mean that failures have, as keys of the dictionary. */
+/** Dictionary keys of the titles for HTTP statuses. */
 const statusTitles: Readonly<Record<number, string | undefined>> = Object.fromEntries(
   [
     [400, 401, 402, 403, 404, 405, 406, 407, 408, 409, 410, 411, 412, 413, 414, 415, 416, 417],
@@ -10,7 +10,7 @@ const statusTitles: Readonly<Record<number, string | undefined>> = Object.fromEn
     .map((status) => [status, `HttpStatus.${status}`]),
 );
 
-/** What the cloud says about accounts, and the keys of the dictionary for it. */
+/** Error messages of the cloud with their dictionary keys. */
 const accountTextKeys: Partial<Record<string, string>> = {
   '"Wrong email, phone or password"': 'Refusal.credentials',
   '"Wrong OTP"': 'Refusal.otp',
@@ -19,13 +19,13 @@ const accountTextKeys: Partial<Record<string, string>> = {
 };
 
 interface FailureTextOptions {
-  /** A `head` in the answer is ignored. */
+  /** Ignores the `head` in the response. */
   ignoreHead?: boolean;
-  /** Stands in place of the title of the status. */
+  /** Replaces the title of the status. */
   heading?: string;
-  /** An `err` stands in quotes, as a `message` always does. */
+  /** Puts `err` in quotes, like `message`. */
   quoteErr?: boolean;
-  /** For an answer that says nothing. */
+  /** Shown if the response has no message. */
   fallback?: string;
 }
 
@@ -36,8 +36,8 @@ interface FailureBody {
 }
 
 /**
- * What the user reads about a failed request: what the server says as it stands, unless the dictionary
- * has it, else the key of the text for what its status means.
+ * Title and text of the message for a failed request. The text comes from the server if possible;
+ * otherwise it is a dictionary key.
  */
 export function failureText(
   failure: HttpErrorObject,
@@ -58,6 +58,6 @@ export function failureText(
 }
 
 const toDictionaryKey = (text: string) => accountTextKeys[text] ?? text;
-/** Records are for programs: nobody reads them. */
+/** Skips objects, which are no readable messages. */
 const nonEmptyText = (value: unknown) => (typeof value === 'string' && value ? value : undefined);
 const quote = (value: unknown) => nonEmptyText(value) && JSON.stringify(value);

@@ -39,7 +39,7 @@ describe('HelpService', () => {
     help = TestBed.inject(HelpService);
   });
 
-  it('opens links outside, with what the user searches for encoded', () => {
+  it('opens links with encoded search terms', () => {
     const answer = help.goToGoogleSearch('Tom & Jerry #1');
     help.goToStreamingApps('YouTube', 'src:abc123:en');
     help.goToStreamingApps('toString', 'src:abc123:en');
@@ -62,7 +62,7 @@ describe('HelpService', () => {
     expect(opened).toEqual([]);
   });
 
-  it('masks every second key of an appliance, also within the digits of a channel', () => {
+  it('masks every second code of an appliance, also within a channel number', () => {
     const press = (signal: IrSignal) =>
       help.maskToggleOffline({ ir_app: 'tv', mask: '0xff', ...signal });
     expect(press({ code: '0x0f' }).code).toBe('0x0f');
@@ -71,7 +71,7 @@ describe('HelpService', () => {
     expect(help.maskToggleOffline({ ir_app: 'other', code: '0x0f' }).code).toBe('0x0f');
   });
 
-  it('counts a code that cannot be masked, and sends it as it is', () => {
+  it('sends a code that cannot be masked unchanged, but counts it', () => {
     const twice = (code: string, mask: string) =>
       [1, 2].map(() => help.maskToggleOffline({ ir_app: 'tv', mask, code }).code);
     expect(twice('0x0f', 'no number')).toEqual(['0x0f', '0x0f']);
@@ -79,7 +79,7 @@ describe('HelpService', () => {
     expect(twice('0x0f', '0xff')).toEqual(['0x0f', '0xf0']);
   });
 
-  it('writes the bodies that infrared blasters take on the home network', () => {
+  it('creates request bodies for infrared blasters on the home network', () => {
     const key = { code: '0x20df', len: 32, protocol: 129, rpt_cnt: 0 };
     expect(help.getIrOfflineObject(key, 1)).toBe(
       'type=protocol&irdata={"codes":["0x20df"],"proto":"129","length":32,"repeat":1}',
@@ -94,15 +94,15 @@ describe('HelpService', () => {
     );
   });
 
-  it('knows the blaster numbers of exactly eighty protocols', () => {
+  it('maps exactly eighty protocols to those of the blasters', () => {
     const numbers = Array.from({ length: 300 }, (_, id) => Number(help.get_protocol(id) ?? 0));
     expect(numbers.filter(Boolean)).toHaveLength(80);
     expect([3, 12, 128, 179].map(help.get_protocol)).toEqual(['6', '6', '28', '79']);
-    // Each id times its number, added up from the blasters' own table.
+    // Checksum of the blasters' own table: the sum of each id multiplied by its number.
     expect(numbers.reduce((sum, number, id) => sum + id * number, 0)).toBe(486_052);
   });
 
-  it('names the platform only on phones', () => {
+  it('returns the platform only on phones', () => {
     kind = 'browser';
     expect(help.constructPayloadForSwitchToChannelLogs('p', 'c', 'x').platform).toBeNull();
     kind = 'ios';

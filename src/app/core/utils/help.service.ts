@@ -53,7 +53,7 @@ for (const [name, linkOf] of Object.entries(links)) {
   });
 }
 
-/** The small functions that many screens share; most stand by subject in the files beside `links`. */
+/** Helper functions shared by many screens. Most are defined in the other files of this folder. */
 @Service()
 export class HelpService extends HelpFunctions {
   private readonly externalLinks = inject(ExternalLinks);
@@ -61,11 +61,11 @@ export class HelpService extends HelpFunctions {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
 
-  /** An automation's action as markup; no screen of this application needs it. */
+  /** Describes an automation's action as HTML. Not used by the application itself. */
   constructActionString = <Action extends ShownAction>(action: Action, useSwAction?: boolean) =>
     constructActionString(action, this.say.translate, useSwAction);
 
-  /** What a motion sensor last said; no screen of this application needs it. */
+  /** Describes the last report of a motion sensor. Not used by the application itself. */
   motionToast = (state: string, since?: number | Date) =>
     motionToast(state, since, this.say.translate);
 
@@ -105,14 +105,17 @@ export class HelpService extends HelpFunctions {
     return this.goToAnyUrl(platform ? AppConstants.store_links[platform] : '');
   }
 
-  /** Opens a programme at a streaming service; the id stands between the first two colons of `link`. */
+  /**
+   * Opens a programme in a streaming application. `link` contains its id between the first two
+   * colons.
+   */
   goToStreamingApps(app: string | undefined, link: string) {
     if (app && isStreamingApp(app)) this[streamingApps[app].open](link.split(':')[1] ?? '');
   }
 
   goToDynamicLink = (url: string) => this.goToAnyUrl(url);
 
-  /** An empty link opens nothing, and links that come from outside could start any application. */
+  /** Opens only known protocols, as links from outside could start any application. */
   goToAnyUrl(url: string): false {
     if (URL.canParse(url) && allowedProtocols.has(new URL(url).protocol))
       this.externalLinks.open(url);

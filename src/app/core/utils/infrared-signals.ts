@@ -1,15 +1,15 @@
 import { IrSignal } from '../model/infrared';
 import { XORStrings } from './ciphers';
 
-/** Where the alternation is remembered for each appliance. */
+/** Stores per appliance whether the next code has to be masked. */
 export interface MaskToggles {
   getMaskToggle(appliance: string): boolean | undefined;
   setMaskToggle(appliance: string, masked: boolean): void;
 }
 
 /**
- * Masks every second code of an appliance, in the signal itself:
- * appliances take two equal codes in a row for one key that is held down.
+ * Masks every second code, modifying the signal. Otherwise the appliance would take two equal codes
+ * for one long key press.
  */
 export function alternateMask<Signal extends IrSignal>(
   signal: Signal,
@@ -29,8 +29,8 @@ export function alternateMask<Signal extends IrSignal>(
   return signal;
 }
 
-/** A code that is no number, such as a raw signal, cannot be masked and goes out as it is. */
-function applyMask(code: string, mask: string) {
+/** Returns codes that are not numbers, such as raw signals, unchanged. */
+export function applyMask(code: string, mask: string) {
   try {
     return XORStrings(code, mask);
   } catch {
@@ -59,14 +59,14 @@ const protocols: Record<number, number> = {
   129: 129,
 };
 
-/** The blaster's number of an infrared protocol, for the cloud's id. */
+/** Converts the cloud's id of an infrared protocol to that of the blasters. */
 export function get_protocol(id?: number): string | undefined {
   if (id === undefined) return undefined;
   const blaster = protocols[id] ?? (id >= 117 && id <= 179 ? id - 100 : undefined);
   return blaster?.toString();
 }
 
-/** A raw signal as blasters on the home network take it. */
+/** Formats a raw signal for blasters on the home network. */
 export const getTypeTwoString = (signal: IrSignal) =>
   [
     String(signal.rpt_cnt).padStart(2, '0'),
@@ -79,7 +79,10 @@ export const getTypeTwoString = (signal: IrSignal) =>
 
 export type IrKind = 1 | 2 | 3 | 'ac';
 
-/** The body that plays a signal through a blaster on the home network; it goes out unencoded. */
+/**
+ * The request body that makes a blaster on the home network send a signal. It must not be
+ * URL-encoded.
+ */
 export function irLanBody(
   signal: IrSignal,
   kind: IrKind,

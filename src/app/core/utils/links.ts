@@ -2,7 +2,7 @@ import { AppConstants } from '../brand/app-constants';
 
 const encoded = encodeURIComponent;
 
-/** Where each of these members of `HelpService` leads. */
+/** The URLs behind the methods of `HelpService` with the same names. */
 export const links = {
   goToPrivacyPolicy: () => AppConstants.privacy_policy_link,
   goToTerms: () => AppConstants.terms_conditions_link,
@@ -22,7 +22,7 @@ export const links = {
   goToWikiSearch: (text: string) => AppConstants.wikipedia_link + encoded(text),
   goToWikiPage: (name: string) => AppConstants.wikipedia_link + encoded(name),
 
-  // A streaming service's id can be a path.
+  // Not encoded, as these ids can be paths.
   goToOzee: (id: string) => AppConstants.ozee_deep_link + id,
   goToZee5: (id: string) => AppConstants.zee5_deep_link + id,
   goToHotstar: (id: string) => AppConstants.hotstar_deep_link + id,
@@ -37,7 +37,7 @@ export const links = {
   goToBoxTv: (id: string) => AppConstants.box_tv_deep_link + id,
 };
 
-/** The streaming services as the programme guide calls them, by their names and the way to them. */
+/** Streaming services by their id in the programme guide, with the method that opens them. */
 export const streamingApps = {
   ozee: { name: 'Ozee', open: 'goToOzee' },
   zee5: { name: 'Zee5', open: 'goToZee5' },
@@ -56,6 +56,6 @@ export type StreamingApp = keyof typeof streamingApps;
 export const isStreamingApp = (app: string): app is StreamingApp =>
   Object.hasOwn(streamingApps, app);
 
-/** The still picture of a video. */
+/** URL of a video's thumbnail. */
 export const getVideoPicture = (id: string) =>
   `${AppConstants.video_pictures_base}${encoded(id)}/0.jpg`;

@@ -1,14 +1,14 @@
 /**
- * A record's own id: the document cache answers records whose `_id` is type, owner and own id
- * joined by "_", the cloud answers the own id alone. Types of several words need their name.
+ * Returns a record's own id. The cache prefixes it with type and owner, joined by "_"; `type` is
+ * only needed if it contains "_" itself.
  */
 export const stripCachePrefix = (id: string, type = ''): string =>
   id.split('_')[type.split('_').length + 1] || id;
 
-/** Cameras are cached for each user apart. */
+/** Removes the cache's prefix from the id of a camera. */
 export const cameraId = ({ _id }: { _id: string }): string => stripCachePrefix(_id, 'cams_user');
 
-/** Leaves out what nothing can be done with: records without their id, or none at all. */
+/** Filters out records without an id. */
 export const filterWithId = <Item extends object>(
   list: readonly (Item | null)[] | null | undefined,
   id: keyof Item,

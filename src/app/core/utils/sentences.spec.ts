@@ -27,7 +27,7 @@ describe('constructActionString', () => {
       `Get a ${lit(' Notification ')} saying, "Hi"`,
     ],
     [{ type: 'other' }, ''],
-  ])('words %j', (action, sentence) => {
+  ])('describes %j', (action, sentence) => {
     expect(constructActionString(action, translateToEnglish)).toEqual({
       action_str: sentence,
       clear: true,
@@ -35,13 +35,13 @@ describe('constructActionString', () => {
     });
   });
 
-  it('fills the missing temperature into the action, which the editor saves', () => {
+  it('sets a missing temperature in the action, as the editor saves it', () => {
     const action: ShownAction = { type: 'ir', ir_action: 'temp', app };
     expect(constructActionString(action, translateToEnglish).action_str).toContain(lit(22));
     expect(action.ir_action_value).toBe(22);
   });
 
-  it('says that an infrared action without a known key is not complete', () => {
+  it('reports an infrared action with an unknown key as incomplete', () => {
     const action = { type: 'ir', ir_action: 'MUTE', app };
     expect(constructActionString(action, translateToEnglish)).toMatchObject({
       action_str: '',
@@ -49,7 +49,7 @@ describe('constructActionString', () => {
     });
   });
 
-  it('shows names as text, whatever they hold', () => {
+  it('escapes HTML in names', () => {
     const name = `<img src=x onerror="alert('1')"> & co`;
     const actions: ShownAction[] = [
       { type: 'switch', app: { name }, room: { room_name: name } },
@@ -66,12 +66,12 @@ describe('constructActionString', () => {
   });
 });
 
-it('shows what fills a text as it is, also what looks like a part of it', () => {
+it('inserts values unchanged, even if they look like placeholders or tags', () => {
   const name = '{{room}} <b>x</b>';
-  const text = { key: 'any', values: { name, room: 'Hall' }, as: 'on' } as const;
+  const text = { key: 'any', values: { name, room: 'Hall' }, state: 'on' } as const;
   expect(toPhrases(text, () => '{{ name }} is <b>{{name}}</b>')).toEqual([
     `${name} is `,
-    { word: name, as: 'on' },
+    { word: name, state: 'on' },
   ]);
 });
 
@@ -83,7 +83,7 @@ it.each([
   ['not_detected', 61, 'No motion detected since 2 mins'],
   ['unreachable', undefined, 'motion sensor is unreachable'],
   ['detected', undefined, ''],
-])('words a motion sensor that is %s since %s seconds', (state, seconds, text) => {
+])('describes a motion sensor that is %s for %s seconds', (state, seconds, text) => {
   vi.useFakeTimers({ now: 1_800_000_000_000 });
   const since = seconds === undefined ? undefined : Date.now() - seconds * 1000;
   expect(motionToast(state, since, translateToEnglish)).toBe(text);
@@ -96,6 +96,6 @@ it.each([
   [{ status: 400, _body: '{"err":{"code":7}}' }, 'Bad Request', 'Unknown Error Occured'],
   [{ status: 424, _body: '<html>' }, 'Sorry!', 'Unknown Error Occured'],
   [{ status: 0, error: {} }, 'Sorry!', 'Unknown Error Occured'],
-])('words the failure %j', (failure, head, msg) => {
+])('describes the failure %j', (failure, head, msg) => {
   expect(errMessageHelper(failure, translateToEnglish)).toEqual({ head, msg });
 });

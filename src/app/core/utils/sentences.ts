@@ -3,21 +3,21 @@ import { HttpErrorObject } from '../model/http-error';
 import { failureText } from './failure-text';
 import { findMinsInterval } from './time';
 
-/** The dictionary's text of a key, its places still open. */
+/** Returns the text of a dictionary key, with its placeholders. */
 type Translate = (key: string) => string;
 
-/** A piece of a sentence: plain, or a word that stands out, maybe for something that is then on or off. */
+/** A part of a sentence. Words to highlight are objects, with the state that they express. */
 export type Phrase = string | { word: string; state?: 'on' | 'off' };
 
-/** A text of the dictionary, with what fills its places. */
+/** A dictionary key with the values of its placeholders. */
 export interface SentenceText {
   key: string;
   values?: Readonly<Record<string, string | number | undefined>>;
-  /** What its marked words stand for. */
+  /** The state that the highlighted words express. */
   state?: 'on' | 'off';
 }
 
-/** What stands between <b> and </b> in the text stands out. What fills its places is shown as it is. */
+/** Translates a text and splits it at its <b> tags. Values are inserted as plain text. */
 export function toPhrases(
   { key, values = {}, state }: SentenceText,
   translate: Translate,
@@ -25,7 +25,7 @@ export function toPhrases(
   const fill = (text: string) =>
     text.replace(/{{\s*(\w+)\s*}}/g, (_, name: string) => String(values[name] ?? ''));
   return splitMarkedText(translate(key)).map(({ text, tag }) =>
-    tag ? { word: fill(text), ...(state && { as: state }) } : fill(text),
+    tag ? { word: fill(text), ...(state && { state }) } : fill(text),
   );
 }
 
@@ -34,7 +34,7 @@ export const toPlainText = (text: SentenceText, translate: Translate) =>
     .map((phrase) => (typeof phrase === 'string' ? phrase : phrase.word))
     .join('');
 
-/** An automation's action as the workflow screens prepare it for display. */
+/** An automation's action, as prepared by the workflow screens. */
 export interface ShownAction {
   type: string;
   room?: { room_name?: string };
@@ -51,7 +51,7 @@ export interface ShownAction {
   notification_heading?: string;
 }
 
-/** The key of each sentence, and of the one that names the room, too. */
+/** Dictionary keys without and with the name of the room. */
 const actionTextKeys = {
   turnOn: ['ActionSentence.turnOn', 'ActionSentence.turnOnIn'],
   turnOff: ['ActionSentence.turnOff', 'ActionSentence.turnOffIn'],
@@ -66,8 +66,8 @@ const actionTextKeys = {
 } as const;
 
 /**
- * The sentence that shows an action, empty for an unknown kind; undefined when the action is not
- * complete. A missing speed or temperature is filled into the action itself.
+ * Describes an action. Undefined if the action is incomplete, an empty key if its type is unknown.
+ * Sets a missing speed or temperature in the action itself.
  */
 export function describeAction(
   action: ShownAction,
@@ -119,7 +119,7 @@ export function describeAction(
 const escapeHtml = (text: string) =>
   text.replace(/[&<>]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
-/** The same sentence as markup, and whether the action is complete. */
+/** Describes an action as HTML. `clear` tells whether it is complete. */
 export function constructActionString<Action extends ShownAction>(
   action: Action,
   translate: Translate,
@@ -134,7 +134,7 @@ export function constructActionString<Action extends ShownAction>(
   return { action_str: markup.join(''), clear: text !== undefined, action };
 }
 
-/** What a motion sensor last said. */
+/** Describes the last report of a motion sensor. */
 export function motionToast(state: string, since: number | Date | undefined, translate: Translate) {
   if (state === 'unreachable') return translate('MotionSentence.unreachable');
   if (!since) return '';
@@ -146,7 +146,7 @@ export function motionToast(state: string, since: number | Date | undefined, tra
   return textFor('MotionSentence.quietNow', 'MotionSentence.quiet');
 }
 
-/** By the type of the appliance, the text that names some brands. */
+/** Dictionary keys of the texts with example brands, by type of appliance. */
 export const brandExamples: Readonly<Record<string, string | undefined>> = {
   TV: 'BrandsPage.likeTelevisions',
   Projector: 'BrandsPage.likeTelevisions',
@@ -154,7 +154,7 @@ export const brandExamples: Readonly<Record<string, string | undefined>> = {
   'Air Conditioner': 'BrandsPage.likeAirConditioners',
 };
 
-/** Heading and text of the alert for a failed request. */
+/** Heading and text of the message for a failed request. */
 export function errMessageHelper(error: HttpErrorObject | undefined, translate: Translate) {
   const { heading, text } = failureText(error ?? { status: 0 });
   return { head: translate(heading), msg: translate(text) };

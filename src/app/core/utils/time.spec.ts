@@ -2,7 +2,7 @@ import { findDuration, SwitchEvent, timeFormatter, tolvanesTimeToString } from '
 
 const today = (hours: number, minutes = 0) => new Date(2027, 2, 10, hours, minutes).getTime();
 
-describe('times', () => {
+describe('time', () => {
   beforeEach(() => vi.useFakeTimers({ now: today(6) }));
   afterEach(() => vi.useRealTimers());
 
@@ -18,7 +18,7 @@ describe('times', () => {
     ['turned off in the night', [off(1, 30)], true, [1, 30, 6.25]],
     ['repeated reports', [on(1, 0), on(2, 0), off(2, 30), off(3, 0)], true, [1, 30, 6.25]],
     ['on again until now', [off(1, 0), on(4, 0)], true, [3, 0, 12.5]],
-  ])('adds up how long a switch was on: %s', (_, events, onToday, expected) => {
+  ])('calculates how long a switch was on: %s', (_, events, onToday, expected) => {
     expect(findDuration(events, onToday)).toEqual(expected);
   });
 
@@ -28,7 +28,7 @@ describe('times', () => {
     [905, '9:05 AM', '09:05'],
     [1200, '12:00 PM', '12:00'],
     [1330, '1:30 PM', '13:30'],
-  ])('writes the time of day %i', (hhmm, twelve, twentyFour) => {
+  ])('formats the time of day %i', (hhmm, twelve, twentyFour) => {
     expect(tolvanesTimeToString(hhmm, false)).toBe(twelve);
     expect(tolvanesTimeToString(hhmm, true)).toBe(twentyFour);
   });
@@ -39,7 +39,7 @@ describe('times', () => {
     [10, 0, '10:00 AM'],
     [12, 0, '12:00 PM'],
     [13, 5, '1:05 PM'],
-  ])("writes an action's time %i:%i into the action", (hour, mins, text) => {
+  ])('stores the formatted time %i:%i in the action', (hour, mins, text) => {
     const action: Record<string, unknown> = { hour, mins };
     timeFormatter(action, 'hour', 'mins', 'shown');
     timeFormatter(action, 'hour', 'mins', 'broken', true);

@@ -13,7 +13,7 @@ export const findHrsInterval = (from: Instant, to: Instant) => findSecsInterval(
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** How long a switch was on since midnight: hours, minutes and the share of the day in per cent. */
+/** How long a switch was on today: hours, minutes and percentage of the day. */
 export function findDuration(
   events: SwitchEvent[],
   today?: boolean,
@@ -36,24 +36,24 @@ export function findDuration(
   return [Math.floor(total / 60), Math.floor(total % 60), (total / 1440) * 100];
 }
 
-/** Text of a time of day that is written as 100 × hours + minutes. */
+/** Formats a time of day that is given as hours × 100 + minutes. */
 export function tolvanesTimeToString(hhmm: number, is24h?: boolean): string {
   const hour = Math.floor(hhmm / 100);
   const mins = hhmm - 100 * hour;
   return is24h ? toHHmm({ hour, mins }) : formatTimeOfDay(hour, mins);
 }
 
-/** A time of day as time fields hold it: "07:05". */
+/** Formats a time of day for time inputs: "07:05". */
 export const toHHmm = ({ hour, mins }: { hour: number | string; mins: number | string }) =>
   `${twoDigits(Number(hour))}:${twoDigits(Number(mins))}`;
 
-/** Hour and minute of "07:05". */
+/** Parses a time of day such as "07:05". */
 export function parseHHmm(text: string): { hour: number; mins: number } {
   const [hour, mins] = text.split(':').map(Number);
   return { hour: hour!, mins: mins! };
 }
 
-/** Writes an action's time for display into the action itself: "09:05 AM", "1:05 PM". */
+/** Formats an action's time, "09:05 AM" or "1:05 PM", and stores it in the action. */
 export function timeFormatter(
   record: object,
   hourKey: string,
@@ -68,7 +68,7 @@ export function timeFormatter(
   fields[outKey] = newline ? text.replace(/\s/, '\n') : text;
 }
 
-/** A point in time as date pipes take it; they would fail on what is none. */
+/** Converts a time to milliseconds; null if it is invalid, as date pipes would throw. */
 export function toTimestamp(time: Instant | string | undefined): number | null {
   const ms = new Date(time ?? NaN).getTime();
   return Number.isNaN(ms) ? null : ms;

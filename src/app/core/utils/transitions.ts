@@ -11,7 +11,7 @@ const backdrop = (modal: HTMLElement) =>
 const wrapper = (modal: HTMLElement) =>
   createAnimation().addElement(modal.shadowRoot!.querySelectorAll('.modal-wrapper, .modal-shadow'));
 
-/** Beyond the side to which people read. */
+/** Beyond the edge at which lines of text end. */
 const offScreen = () => `translateX(${document.dir === 'rtl' ? '-' : ''}100%)`;
 
 const slide: Transition = {
@@ -50,5 +50,5 @@ const transitions: Record<string, Transition> = {
   COLOR_PICKER_PAGE: zoom,
 };
 
-/** How a kind of modal page comes and goes; to be merged into the modal's options. */
+/** Animations for a kind of modal, to be merged into its options. */
 export const getTransition = (kind: string): Transition => transitions[kind] ?? {};

@@ -21,7 +21,7 @@ describe('isEmpty', () => {
   });
 });
 
-it('sorts the list itself, equal keys by the second one', () => {
+it('sorts in place, by a second key if the first is equal', () => {
   const list = [
     { hour: 9, mins: 30 },
     { hour: 10, mins: 0 },
@@ -36,7 +36,7 @@ it('sorts the list itself, equal keys by the second one', () => {
   ]);
 });
 
-it('copies deeply and survives circles', () => {
+it('copies deeply, also with circular references', () => {
   const when = new Date();
   const source: Record<string, unknown> = { list: [{ name: 'a' }], when };
   source.self = source;
@@ -55,7 +55,7 @@ it.each([
   ['Café', true],
   ['వంటగది', true],
   ['', false],
-])('judges the name "%s"', (name, fine) => {
+])('validates the name "%s"', (name, fine) => {
   expect(validateNameForAlphaSpaces(name)).toBe(fine);
 });
 
@@ -64,11 +64,11 @@ it.each([
   [undefined, 0],
   [0, 0],
   [55, 50],
-])('puts %s of 110 into per cent', (value, percent) => {
+])('converts %s of 110 to percent', (value, percent) => {
   expect(normaliseVals(value, 10, 110)).toBe(percent);
 });
 
-it('reads colours', () => {
+it('converts colours', () => {
   expect(hexToRGB('#e79427')).toBe('rgb(231, 148, 39)');
   expect(['#f00', '#FF0000', 'red'].map((text) => hexToRgbA(text, '0.2'))).toEqual([
     'rgba(255,0,0,0.2)',
@@ -78,10 +78,10 @@ it('reads colours', () => {
   expect(['#abc', '#abcd', 'abc'].map(isHex)).toEqual(['#abc', false, false]);
 });
 
-it('knows plain ASCII', () => {
+it('recognises ASCII texts', () => {
   expect(['', 'a~', 'é', '\n', 7].map(isASCII)).toEqual([true, true, false, false, false]);
 });
 
-it('counts the letters that people see', () => {
+it('counts characters as users see them', () => {
   expect(['', 'Ana', '👨‍👩‍👧', 'മലയാളം'].map(visibleLength)).toEqual([0, 3, 1, 4]);
 });

@@ -1,13 +1,13 @@
-/** True for what stands for nothing, also in its text form; a record without fields is something. */
+/** Also true for 0, false, "null" and "undefined", but not for an object without fields. */
 export const isEmpty = (value: unknown): boolean =>
   ([undefined, null, '', 'null', 'undefined', 0, false] as unknown[]).includes(value) ||
   (Array.isArray(value) && !value.length);
 
-/** Letters of every script, blanks and slashes. */
+/** Allows letters of all scripts, spaces and slashes. */
 export const validateNameForAlphaSpaces = (text: string) =>
   /^[\p{L}\p{M}\p{Join_Control} /]+$/u.test(text);
 
-/** The length as people count it: a letter with its marks is one, and so is an emoji. */
+/** Counts characters as users see them, so that emoji and letters with marks count as one. */
 export const visibleLength = (text: string) => [...new Intl.Segmenter().segment(text)].length;
 
 export const isASCII = (value: unknown): value is string =>
@@ -21,11 +21,11 @@ export const arrayToCommaSeparatedString = (list?: unknown[] | null) => list?.jo
 export const objectToArray = <Value>(record: Record<string, Value>): Value[] =>
   Object.values(record);
 
-/** The set with the item, or without it. */
+/** Returns a copy of the set with or without the item. */
 export const toggleInSet = <Item>(set: ReadonlySet<Item>, item: Item, isIncluded: boolean) =>
   new Set(isIncluded ? [...set, item] : [...set].filter((other) => other !== item));
 
-/** A deep copy of records and lists; where the source runs in a circle, the copy leads back into the source. */
+/** Copies objects and arrays deeply. Circular references lead to the original. */
 export const cloneAnObject = <Value>(value: Value): Value => copy(value, []) as Value;
 
 function copy(value: unknown, ancestors: unknown[]): unknown {
@@ -38,11 +38,11 @@ function copy(value: unknown, ancestors: unknown[]): unknown {
   );
 }
 
-/** The value in per cent of `max`, rounded down. */
+/** Percentage of `max`, rounded down. */
 export const normaliseVals = (value: unknown, _min: number, max: number) =>
   Math.floor((100 * Number(value)) / max) || 0;
 
-/** Sorts the list itself, ascending. */
+/** Sorts the list in place, ascending. */
 export function sorter<Item extends object>(
   list: Item[],
   key: keyof Item,

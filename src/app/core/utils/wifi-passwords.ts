@@ -5,7 +5,7 @@ import { promptDialog } from '../dialogs/prompt-dialog';
 import { Say } from '../dialogs/say.service';
 import { Secrets } from '../storage/secrets';
 
-/** The passwords of the Wi-Fi networks that devices are to join, on whichever road they are told. */
+/** Stores, asks for and checks the Wi-Fi passwords that are sent to devices. */
 @Service()
 export class WifiPasswords {
   private readonly ask = confirmDialog();
@@ -13,7 +13,7 @@ export class WifiPasswords {
   private readonly say = inject(Say);
   private readonly secrets = inject(Secrets);
 
-  /** The one that was last given for a network; an open network's is empty. */
+  /** The last password used for a network; empty for open or unknown networks. */
   getSaved(ssid: string): string {
     const passwords = this.secrets.get('wirelessfidelity') ?? {};
     return Object.hasOwn(passwords, ssid) ? passwords[ssid]! : '';
@@ -24,7 +24,7 @@ export class WifiPasswords {
     this.secrets.set('wirelessfidelity', { ...passwords, [ssid]: password });
   }
 
-  /** What the user types for a network that he has chosen; nothing when he thought better of it. */
+  /** Asks the user for a password. Undefined if they cancel. */
   async promptFor(value: string): Promise<string | undefined> {
     const typed = await this.prompt<{ password: string }>(
       { head: 'WifiPasswords.password', text: 'WifiPasswords.passwordText', ok: 'common.okay' },
@@ -33,7 +33,7 @@ export class WifiPasswords {
     return typed?.values.password;
   }
 
-  /** The field of a dialog in which a password is typed. */
+  /** The password field for a dialog. */
   passwordField = (value = ''): AlertInput => ({
     name: 'password',
     type: 'password',
@@ -41,7 +41,9 @@ export class WifiPasswords {
     value,
   });
 
-  /** The password without the blanks around it; nothing when the user had to be told that it is none. */
+  /**
+   * Removes spaces around the password. If it cannot be used, tells the user and returns undefined.
+   */
   trimAndCheck(typed: string): string | undefined {
     const password = typed.trim();
     if (typed && !password) this.say.alert('WifiPasswords.empty', 'WifiPasswords.emptyText');
@@ -49,21 +51,24 @@ export class WifiPasswords {
     return undefined;
   }
 
-  /** Whether devices can take a password, each letter of which is one byte to them; else the user is told. */
+  /**
+   * Checks that devices can store the password, which takes one byte per character. Otherwise tells
+   * the user.
+   */
   checkCharacters(password: string): boolean {
     const isValid = [...password].every((letter) => letter <= '\xff');
     if (!isValid) this.say.alert('WifiPasswords.letters', 'WifiPasswords.lettersText');
     return isValid;
   }
 
-  /** Nobody can tell whether a password is right before the device has tried it. */
-  confirm = (agreed: () => unknown) =>
+  /** Asks the user to check the password, as it can only be verified by the device. */
+  confirm = (onConfirm: () => unknown) =>
     this.ask(
       {
         head: 'WifiPasswords.confirm',
         text: 'WifiPasswords.confirmText',
         ok: 'WifiPasswords.isRight',
       },
-      agreed,
+      onConfirm,
     );
 }

@@ -1,19 +1,19 @@
 import { RoomsDeviceList, SwitchType, UserDevice } from '../model/device';
-import { groupSwitches } from './group-switches';
+import { findGroupableSwitches } from './groupable-switches';
 
 const device = (wd_id: string, ...types: SwitchType[]): UserDevice => ({
   _id: `record-${wd_id}`,
   wd_id,
   device_name: wd_id,
-  switch_appliances: types.map((switch_type, at) => ({
-    _id: `${wd_id}-${at + 1}`,
+  switch_appliances: types.map((switch_type, index) => ({
+    _id: `${wd_id}-${index + 1}`,
     UDid: `record-${wd_id}`,
-    switch_no: at + 1,
+    switch_no: index + 1,
     switch_type,
   })),
 });
 
-it('offers the dimmers of rooms twice, and no switch with two buttons', () => {
+it('offers dimmers in rooms for two types of groups, and no two-button switches', () => {
   const list: RoomsDeviceList = {
     rooms: [
       { room_id: 'r', room_name: 'Hall', devices: [device('a', 'regulator', 'color', 'dual')] },
@@ -21,7 +21,7 @@ it('offers the dimmers of rooms twice, and no switch with two buttons', () => {
     other_devices: [device('b', 'toggle', 'regulator')],
   };
   expect(
-    groupSwitches(list).map(({ _id, group_type, ud_id, room }) => [
+    findGroupableSwitches(list).map(({ _id, group_type, ud_id, room }) => [
       _id,
       group_type,
       ud_id,
