@@ -4,7 +4,7 @@ const ivBytes = 12;
 export const createEncryptionKey = (extractable: boolean) =>
   crypto.subtle.generateKey({ name: algorithm, length: 256 }, extractable, ['encrypt', 'decrypt']);
 
-/** Encrypts a text; each sealed text begins with an initialisation vector of its own. */
+/** Encrypts a text with AES-GCM. The result starts with a random initialisation vector. */
 export async function encryptText(key: CryptoKey, text: string): Promise<Uint8Array> {
   const iv = crypto.getRandomValues(new Uint8Array(ivBytes));
   const data = new TextEncoder().encode(text);
@@ -15,7 +15,7 @@ export async function encryptText(key: CryptoKey, text: string): Promise<Uint8Ar
   return result;
 }
 
-/** Fails when the text was sealed under another key. */
+/** Rejects if the text was encrypted with another key. */
 export async function decryptText(
   key: CryptoKey,
   encrypted: Uint8Array<ArrayBuffer>,
@@ -31,14 +31,17 @@ export const importEncryptionKey = (key: JsonWebKey) =>
 const hmacAlgorithm = { name: 'HMAC', hash: 'SHA-256' };
 const toUtf8 = (text: string) => new TextEncoder().encode(text);
 
-/** For something that has a name of its own: a key, and a name that does not tell the first. Both need the secret. */
+/**
+ * Derives a key and an id from a name. The name cannot be recovered from the id; both depend on the
+ * secret.
+ */
 export async function deriveKey(name: string, secret: string) {
   const key = await crypto.subtle.importKey('raw', toUtf8(secret), hmacAlgorithm, false, ['sign']);
   const sign = (text: string) => crypto.subtle.sign('HMAC', key, toUtf8(text));
-  const [hidden, sealing] = await Promise.all([sign(`name ${name}`), sign(`key ${name}`)]);
+  const [id, keyBytes] = await Promise.all([sign(`name ${name}`), sign(`key ${name}`)]);
   return {
-    hiddenId: toBase64(new Uint8Array(hidden)),
-    key: await crypto.subtle.importKey('raw', sealing, algorithm, false, ['encrypt', 'decrypt']),
+    hiddenId: toBase64(new Uint8Array(id)),
+    key: await crypto.subtle.importKey('raw', keyBytes, algorithm, false, ['encrypt', 'decrypt']),
   };
 }
 

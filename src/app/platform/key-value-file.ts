@@ -1,13 +1,16 @@
 import { InjectionToken } from '@angular/core';
 
-/** One key, or all keys from one up to, but without, another. */
+/** A single key, or all keys from `from` up to `below`, which is excluded. */
 export type KeyRange = string | { from: string; below: string };
 
-/** A key-value file of the web view. Calls take effect in their order. */
+/** A key-value store in the web view. Operations take effect in the order of the calls. */
 export interface KeyValueFile {
-  /** The values that are there, in the order asked for and by key, all out of one transaction. */
+  /**
+   * Returns the existing values, in the order of the ranges and sorted by key, from one
+   * transaction.
+   */
   read(...keys: KeyRange[]): Promise<unknown[]>;
-  /** Drops first, then puts, all of it or nothing. */
+  /** Deletes, then stores, in one transaction. */
   write(change: { drop?: KeyRange[]; put?: [key: string, value: unknown][] }): Promise<void>;
 }
 
@@ -33,7 +36,8 @@ class IndexedDbFile implements KeyValueFile {
     for (const [key, value] of put) values.put(value, key);
     return new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error ?? new Error('Not written'));
+      transaction.onabort = () =>
+        reject(transaction.error ?? new Error('The transaction was aborted'));
     });
   }
 
@@ -41,7 +45,7 @@ class IndexedDbFile implements KeyValueFile {
     const request = indexedDB.open(this.name);
     request.onupgradeneeded = () => request.result.createObjectStore('values');
     const database = await resultOf(request);
-    // iOS closes it under an application that was in the background for long.
+    // iOS closes the database when the application was in the background for long.
     database.onclose = () => (this.database = this.open());
     return database;
   }
@@ -53,7 +57,7 @@ const toIdbRange = (keys: KeyRange) =>
 const resultOf = <Result>(request: IDBRequest<Result>) =>
   new Promise<Result>((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error ?? new Error('Not read'));
+    request.onerror = () => reject(request.error ?? new Error('The request failed'));
   });
 
 export const KEY_VALUE_FILES = new InjectionToken<(name: string) => KeyValueFile>('files', {

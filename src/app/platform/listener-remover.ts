@@ -1,5 +1,5 @@
 import type { PluginListenerHandle } from '@capacitor/core';
 
-/** Releases a plugin's listener, which stands only after a moment. */
+/** Returns a function that removes a plugin's listener, which is registered asynchronously. */
 export const listenerRemover = (listener: Promise<PluginListenerHandle>) => () =>
   void listener.then((handle) => handle.remove());

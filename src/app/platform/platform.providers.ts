@@ -36,6 +36,9 @@ import { PhoneGoogleSignIn } from './google-sign-in/google-sign-in.phone';
 import { LanHttp } from './lan-http/lan-http';
 import { BrowserLanHttp } from './lan-http/lan-http.browser';
 import { PhoneLanHttp } from './lan-http/lan-http.phone';
+import { LanPermission } from './lan-permission/lan-permission';
+import { BrowserLanPermission } from './lan-permission/lan-permission.browser';
+import { PhoneLanPermission } from './lan-permission/lan-permission.phone';
 import { LockVendorSdk } from './lock-vendor-sdk/lock-vendor-sdk';
 import { BrowserLockVendorSdk } from './lock-vendor-sdk/lock-vendor-sdk.browser';
 import { PhoneLockVendorSdk } from './lock-vendor-sdk/lock-vendor-sdk.phone';
@@ -85,7 +88,7 @@ import { PhoneWifi } from './wifi/wifi.phone';
 
 type AbstractType<T> = abstract new () => T;
 
-/** Each phone facility: its contract, its way on a phone, its way in a browser. */
+/** Each service with its implementations for phones and browsers. */
 const facilities: [AbstractType<object>, onPhone: Type<object>, inBrowser: Type<object>][] = [
   [AccountLink, PhoneAccountLink, BrowserAccountLink],
   [Analytics, PhoneAnalytics, BrowserAnalytics],
@@ -99,6 +102,7 @@ const facilities: [AbstractType<object>, onPhone: Type<object>, inBrowser: Type<
   [Geolocation, PhoneGeolocation, BrowserGeolocation],
   [GoogleSignIn, PhoneGoogleSignIn, BrowserGoogleSignIn],
   [LanHttp, PhoneLanHttp, BrowserLanHttp],
+  [LanPermission, PhoneLanPermission, BrowserLanPermission],
   [LockVendorSdk, PhoneLockVendorSdk, BrowserLockVendorSdk],
   [Network, PhoneNetwork, BrowserNetwork],
   [Nfc, PhoneNfc, BrowserNfc],

@@ -7,8 +7,8 @@ interface SimulatorReply {
 }
 
 /**
- * The phone's surroundings when the application runs in a browser beside the local platform:
- * what is so, what happens to the phone, and what the phone does.
+ * Connects the application in a browser with the simulator of the phone's hardware and
+ * surroundings.
  */
 @Service()
 export class SimulatorLink {
@@ -20,7 +20,7 @@ export class SimulatorLink {
   );
   private lastRequestId = 0;
 
-  /** Resolves also when there is no local platform: then nothing ever happens to this phone. */
+  /** Also resolves without a simulator; then no events are received. */
   readonly ready = new Promise<void>((resolve) => {
     this.socket.onclose = () => resolve();
     this.socket.onmessage = ({ data }: MessageEvent<string>) => {
@@ -29,12 +29,12 @@ export class SimulatorLink {
     };
   });
 
-  /** What is so now, such as `network` or `position`. */
+  /** A value of the simulated phone, such as `network` or `position`. */
   get<Value>(key: string): Value | undefined {
     return this.state[key] as Value | undefined;
   }
 
-  /** What it answers releases the handler. */
+  /** Returns a function that removes the handler. */
   on<Value>(event: string, handler: (value: Value) => void): () => void {
     const others = () => (this.listeners.get(event) ?? []).filter((other) => other !== handler);
     this.listeners.set(event, [...others(), handler]);
@@ -66,17 +66,20 @@ export class SimulatorLink {
     }
     if (typeof message.id === 'number') {
       const { id, answer, error } = message as unknown as SimulatorReply;
-      const question = this.pendingRequests.get(id);
+      const request = this.pendingRequests.get(id);
       this.pendingRequests.delete(id);
-      if (error === undefined) question?.resolve(answer);
-      else question?.reject(new Error(error));
+      if (error === undefined) request?.resolve(answer);
+      else request?.reject(new Error(error));
     }
   }
 }
 
-/** Two people can each hold a phone: `?phone=NAME` names this one for as long as its tab lives. */
+/**
+ * The URL parameter `phone` names this phone as long as the tab is open, so that several can be
+ * simulated.
+ */
 function phoneName(): string {
-  const named = new URLSearchParams(location.search).get('phone');
-  if (named) sessionStorage.setItem('phone', named);
+  const name = new URLSearchParams(location.search).get('phone');
+  if (name) sessionStorage.setItem('phone', name);
   return encodeURIComponent(sessionStorage.getItem('phone') ?? 'phone');
 }

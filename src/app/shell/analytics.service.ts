@@ -8,7 +8,7 @@ import { Phone } from '../platform/phone/phone';
 
 const DIMENSIONS = { PARTNER_APP_NAME: 1, PARTNER_APP_VERSION: 3, PLATFORM: 4 };
 
-/** Reports who uses which build, and each page that is opened. */
+/** Reports the build in use and each visited page. */
 @Service()
 export class AnalyticsService {
   private readonly analytics = inject(Analytics);
@@ -30,13 +30,13 @@ export class AnalyticsService {
       await analytics.addDimension(DIMENSIONS.PARTNER_APP_NAME, this.appName);
       await analytics.addDimension(DIMENSIONS.PARTNER_APP_VERSION, `${version} (${build})`);
       await analytics.addDimension(DIMENSIONS.PLATFORM, platform);
-      // The first page came before.
+      // The first page was opened before this subscription.
       if (this.router.navigated) this.trackViewNow(this.router.url);
       this.router.events.subscribe((event) => {
         if (event instanceof NavigationEnd) this.trackViewNow(event.urlAfterRedirects);
       });
     } catch (error) {
-      console.info('No analytics', error);
+      console.info('Analytics could not be started', error);
     }
   }
 

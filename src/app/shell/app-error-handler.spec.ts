@@ -7,7 +7,7 @@ describe('AppErrorHandler', () => {
     ['android', new Error('broken'), ['Error: broken']],
     ['ios', { rejection: new Error('wrapped') }, ['Error: wrapped']],
     ['browser', new Error('broken'), []],
-  ])('reports what goes wrong on %s', (platform, error, reported) => {
+  ])('reports errors on %s', (platform, error, reported) => {
     vi.spyOn(console, 'error').mockReturnValue();
     const phone = TestBed.inject(TestSimulatorLink);
     phone.state.platform = platform;

@@ -3,7 +3,7 @@ import { crashReportingOptions } from '../core/brand/crash-reporting';
 import { CrashReports } from '../platform/crash-reports/crash-reports';
 import { Phone } from '../platform/phone/phone';
 
-/** Receives every error that nobody caught. */
+/** Receives all uncaught errors. */
 @Service()
 export class AppErrorHandler implements ErrorHandler {
   private readonly phone = inject(Phone);
@@ -12,11 +12,11 @@ export class AppErrorHandler implements ErrorHandler {
   handleError(error: unknown) {
     console.error('FROM ERROR HANDLER', error);
     if (this.phone.kind === 'browser' || !crashReportingOptions.dsn) return;
-    // A rejected promise wraps what went wrong.
+    // An unhandled rejection wraps the error.
     const { rejection } = Object(error) as { rejection?: unknown };
     this.crashReports.report(rejection ?? error).then(
-      (answer) => console.log('Reported', answer),
-      (failure: unknown) => console.error('Not reported', failure),
+      (answer) => console.log('Error reported', answer),
+      (failure: unknown) => console.error('Error could not be reported', failure),
     );
   }
 }

@@ -15,7 +15,7 @@ import { restoreFocusOnPageChange, unhidePageAfterOverlays } from './screen-read
 import { ShellModals } from './shell.modals';
 import { normalizeTypedDigits } from './typed-digits';
 
-/** Shows the pages, and what has to lie over them when the session or the cloud is lost. */
+/** Root component. Opens the sign-in or offline page when the session or the connection is lost. */
 @Component({
   selector: 'app-root',
   imports: [IonApp, IonRouterOutlet],
@@ -27,7 +27,7 @@ import { normalizeTypedDigits } from './typed-digits';
   `,
 })
 export class AppComponent {
-  /** The colour of rings and charts. */
+  /** Colour of rings and charts. */
   protected readonly accent = inject(ENVIRONMENT).partner ? 'var(--orange)' : 'var(--gold)';
   private readonly cloud = inject(CloudConnection);
   private readonly events = inject(EventsService);
@@ -55,10 +55,10 @@ export class AppComponent {
 
   private async startBackground() {
     await Promise.all([this.local.storeTokenInVar(), firstPagePainted]);
-    // Before anything that may fail: nobody could get past the splash screen.
+    // First, so that no later failure leaves the user on the splash screen.
     this.lifecycle
       .showApplication()
-      .catch((error: unknown) => console.info('The splash screen stays', error));
+      .catch((error: unknown) => console.info('The splash screen could not be hidden', error));
     await whenIdle();
     (await this.background()).start();
   }
@@ -77,8 +77,8 @@ export class AppComponent {
 }
 
 /**
- * Resolves when it is painted, also with what the phone keeps for it, which comes a frame later. On a
- * slow phone nothing else may hold that up.
+ * Resolves when the first page is painted, including cached data, which arrives a frame later.
+ * Everything else waits for it: slow phones need their time for that page.
  */
 const firstPagePainted = new Promise<void>((painted) =>
   document.addEventListener('ionViewDidEnter', () => afterFrame(() => afterFrame(painted)), {
@@ -87,7 +87,7 @@ const firstPagePainted = new Promise<void>((painted) =>
   }),
 );
 
-/** Resolves when the first screen has been finished, or does not come to rest. */
+/** Resolves when the browser is idle, or after a second. */
 const whenIdle = () =>
   new Promise<unknown>((resolve) => {
     if ('requestIdleCallback' in window) requestIdleCallback(resolve, { timeout: 1000 });

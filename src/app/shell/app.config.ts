@@ -30,24 +30,24 @@ import { preloadPage, routes } from './app.routes';
 import { prefetchHome } from './prefetch-home';
 import { provideIonic } from './ionic';
 
-/** Who opens the application at an address that it does not have gets its start, not an empty screen. */
+/** Redirects an unknown start URL to the root. */
 function redirectUnknownUrl({ error }: NavigationError) {
   const router = inject(Router);
   const isUnknownStartUrl = isUnknownRoute(error) && !router.navigated;
   return isUnknownStartUrl ? new RedirectCommand(router.parseUrl('/')) : undefined;
 }
 
-/** A phone starts at the root, from where the guards lead those who are signed in to their home. */
+/** A signed-in user starts on the dashboard: the guards redirect from the root. */
 function preloadFirstPage() {
   const isSignedIn = inject(LocalService).getUser().homes?.length;
   preloadPage(inject(Location).path() || (isSignedIn ? '/app/home' : '/slides'));
 }
 
-/** Reads what the first page asks the cache for while its code still loads: it is drawn with it. */
+/** Reads what the first page needs from the cache while its code is loading. */
 function warmHomeCache() {
   const cache = inject(CacheStoreService);
   const local = inject(LocalService);
-  // Without a default home the tabs have to choose one first.
+  // Without a default home, the tabs page selects one first.
   const home = local.getDefaultHome() && local.getCurrentHome();
   if (!home) return;
   void cache.getADoc('room', home);

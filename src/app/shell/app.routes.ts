@@ -23,7 +23,6 @@ import { workflowsPages } from '../workflows/workflows.routes';
 import { LoggedInGuard, LoggedOutGuard } from './guards';
 import { shellPages } from './shell.routes';
 
-/** Every page that can be opened by name. */
 const pageLoaders: Record<PageClass, PageLoader> = {
   ...shellPages,
   ...homesPages,
@@ -45,7 +44,7 @@ const pageLoaders: Record<PageClass, PageLoader> = {
   ...sensorsPages,
 };
 
-/** Where the pages lie, without the leading "/": those of a tab are shown inside it. */
+/** Paths without the leading "/". */
 const pageRoutes = [...pagePaths].map(([page, path]) => ({
   page,
   path: path.replace(/^\//, ''),
@@ -86,12 +85,12 @@ export const routes: Routes = [
   },
 ];
 
-/** Fetches the code of the page at this address before the router asks for it. */
+/** Loads a page's code before the router asks for it. */
 export function preloadPage(address: string) {
   const path = address.split('?')[0]!.slice(1);
   const needed = pageRoutes.filter(
-    (place) => place.path === path || (place.page === 'TabsPage' && path.startsWith('app')),
+    (route) => route.path === path || (route.page === 'TabsPage' && path.startsWith('app')),
   );
-  // The router asks again, and hears of the failure.
+  // The router loads it again and handles the error.
   for (const { loadComponent } of needed) loadComponent().catch(() => undefined);
 }

@@ -4,13 +4,10 @@ import { NavService } from '../core/pages/nav.service';
 import { LocalService } from '../core/storage/local.service';
 import { AppLifecycle } from '../platform/app-lifecycle/app-lifecycle';
 
-/** Ionic closes them by itself, but not while a toast is shown. */
+/** Ionic closes these itself, but not while a toast is shown. */
 const overlays = 'ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover';
 
-/**
- * Follows Android's Back: it closes what lies over the page, goes back, and leaves the application
- * where nothing lies under the page.
- */
+/** Handles Android's back button: closes the topmost overlay, else goes back, else leaves the application. */
 export function handleBackButton() {
   const lifecycle = inject(AppLifecycle);
   const local = inject(LocalService);
@@ -20,7 +17,7 @@ export function handleBackButton() {
   backButton.subscribeWithPriority(1000, (next) => {
     if (!local.getBackButtonOverride()) next();
   });
-  // Before Ionic's own way back, which ends at the root of a tab.
+  // Before Ionic's own handler, which stops at the first page of a tab.
   backButton.subscribeWithPriority(1, async () => {
     const open = [...document.querySelectorAll<HTMLIonModalElement>(overlays)]
       .filter((overlay) => !overlay.classList.contains('overlay-hidden'))

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { NfcService } from '../core/automation/nfc.service';
-import { OfflineBuffer } from '../core/transport/offline-buffer.service';
 import { QuickSwitch } from '../core/devices/quick-switch';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
+import { SwitchHistory } from '../core/devices/switch-history';
 import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { overlayControllers } from '../core/dialogs/overlays';
 import { Say } from '../core/dialogs/say.service';
@@ -12,11 +12,9 @@ import { HelpService } from '../core/utils/help.service';
 import { TyService } from '../core/cameras/ty.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
 import { LockAccess } from '../core/locks/lock-access';
-import { HttpErrorObject } from '../core/model/http-error';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
-import { isRetryable, backoffMs } from '../core/rest/backoff';
 import { LocalService } from '../core/storage/local.service';
 import { QuickAction } from '../core/app-events';
 import { AccountLink } from '../platform/account-link/account-link';
@@ -29,7 +27,7 @@ import { NfcTagsService } from './nfc-tags.service';
 import { PushMessagesService } from './push-messages.service';
 import { ShellModals } from './shell.modals';
 
-/** What runs beside the screens: lets the world outside them reach the application. */
+/** Starts everything that runs independently of the pages, after the first page is shown. */
 @Service()
 export class BackgroundService {
   private readonly environment = inject(ENVIRONMENT);
@@ -40,7 +38,7 @@ export class BackgroundService {
   private readonly help = inject(HelpService);
   private readonly local = inject(LocalService);
   private readonly meta = inject(MetaService);
-  private readonly buffer = inject(OfflineBuffer);
+  private readonly history = inject(SwitchHistory);
   private readonly switches = inject(QuickSwitch);
   private readonly shortcuts = inject(SiriShortcutsService);
   private readonly ty = inject(TyService);
@@ -57,38 +55,37 @@ export class BackgroundService {
   private readonly pushes = inject(PushMessagesService);
   private readonly modals = inject(ShellModals);
   private readonly cloud = inject(CloudConnection);
-  private uploadTimer?: ReturnType<typeof setTimeout>;
   private isConnected = true;
 
-  /** Each step starts without waiting for the one before, and none keeps the others from starting. */
+  /** No step waits for another, and none can prevent the others. */
   start() {
     this.lifecycle.onPause(() => this.events.publish('__paused', {}));
     this.lifecycle.onResume(() => this.resume());
     if (!this.environment.partner) void this.checkForUpdate();
-    this.openAccountLink().catch(logError('No account is linked'));
+    this.openAccountLink().catch(logError('Account linking failed'));
     this.nfcTags.listen();
     this.events.subscribe('__DSACtion', (action) => this.runQuickAction(action));
     this.pushes.startFCM();
     void this.ty.initHome();
     void this.analytics.init();
-    this.uploadOfflineActions();
+    this.history.upload();
     void this.deviceSecrets.flush();
     void this.lockAccess.flush();
     this.events.subscribe('signed-in', () => {
-      this.uploadOfflineActions();
+      this.history.upload();
       this.discoverDevices();
     });
     this.events.subscribe('wubo_internet', (status) => {
-      if (status === 'online') this.uploadOfflineActions();
+      if (status === 'online') this.history.upload();
     });
     this.discoverDevices();
     this.network.onChange((connected) => void this.onNetworkChange(connected));
     if (this.phone.kind !== 'browser')
-      this.pushes.initiateNotifications().catch(logError('No notifications'));
+      this.pushes.initiateNotifications().catch(logError('Notifications are not available'));
     this.shortcuts.handleAction();
-    // They may be called for when the server of their code is no longer reached.
+    // Preloaded, since they may be needed when their code can no longer be fetched.
     for (const load of [...Object.values(overlayControllers), this.modals.loadOffline])
-      load().catch(logError('An overlay is not there yet'));
+      load().catch(logError('An overlay could not be preloaded'));
   }
 
   private resume() {
@@ -118,7 +115,7 @@ export class BackgroundService {
       this.events.unsubscribe('signed-in', open);
       void this.modals.openAccountLink();
     };
-    // Whose accounts they are shows when somebody has signed in.
+    // Accounts are linked to the signed-in user.
     if (this.local.getToken()) open();
     else this.events.subscribe('signed-in', open);
   }
@@ -126,7 +123,7 @@ export class BackgroundService {
   private runQuickAction({ type, payload, successTxt = '' }: QuickAction) {
     const done = () => this.say.alert('AppComponent.success', successTxt);
     if (type === 'switchAction')
-      void this.switches.turn(payload).then((obeyed) => obeyed && done());
+      void this.switches.turn(payload).then((succeeded) => succeeded && done());
     if (type === 'scene') this.ds.postTriggerScene(false, payload, done, () => undefined);
   }
 
@@ -137,31 +134,16 @@ export class BackgroundService {
     if (!connected) return;
     this.discoverDevices();
     if (!(await this.cloud.isReachable())) return;
-    // The screens may not have missed the cloud, but know nothing of what others did there meanwhile.
+    // After an outage the pages reload, since others may have changed something.
     if (isReconnected) this.events.publish('wubo_internet', 'online');
-    else this.uploadOfflineActions();
+    else this.history.upload();
   }
 
-  /** What the cloud did not take is offered again. */
-  private uploadOfflineActions(failures = 0) {
-    clearTimeout(this.uploadTimer);
-    this.buffer
-      .upload((body, ok, err) => this.ds.postOfflineSync(body, ok, err))
-      .catch((failure: HttpErrorObject) => {
-        console.info('What was done offline waits for the cloud', failure);
-        if (!this.cloud.online() || !isRetryable(failure)) return;
-        this.uploadTimer = setTimeout(
-          () => this.uploadOfflineActions(failures + 1),
-          backoffMs(failures),
-        );
-      });
-  }
-
-  /** Devices tell their addresses on the home network, which may be another one by now. */
+  /** Searches again whenever the network changes. */
   private discoverDevices() {
     const onServiceFound = ({ action, service }: FoundService) => {
       const address = service.ipv4Addresses.at(-1);
-      // Nobody's devices are remembered for the next user.
+      // Not stored without a user: the next one must not see these devices.
       if (action !== 'resolved' || !address || !this.local.getUser()._id) return;
       this.local.setLocalIp(service.name ? `${service.name}.local` : service.hostname, address);
     };
@@ -169,8 +151,8 @@ export class BackgroundService {
       .close()
       .catch(() => undefined)
       .then(() => this.discovery.watch('_http._tcp.', 'local.', onServiceFound))
-      .catch(logError('Devices on the home network are not looked for'));
+      .catch(logError('Device discovery failed'));
   }
 }
 
-const logError = (what: string) => (error: unknown) => console.info(what, error);
+const logError = (message: string) => (error: unknown) => console.info(message, error);

@@ -1,6 +1,6 @@
 import { DoorBellPush, PushReaction, chooseReaction } from './door-bell-push';
 
-describe('reactionTo', () => {
+describe('chooseReaction', () => {
   const words = { title: 'Front door', body: 'Somebody rings' };
   const offer: PushReaction = { kind: 'offer', head: words.title, text: words.body };
   const link = 'tuyaSmart://x&ct=Front%20door&cc=100% of a=b';
@@ -21,22 +21,22 @@ describe('reactionTo', () => {
     ],
     ['a ring in the foreground', { ...words, msgType: 'doorbell', devId: 'D' }, false, 0, offer],
     [
-      'a ring known by its picture',
+      'a ring recognised by its picture',
       { ...words, dpCode: '["doorbell_pic"]', devId: 'D' },
       false,
       0,
       offer,
     ],
-    ['a ring known by its video', { ...words, openVideoAc: '1', devId: 'D' }, false, 0, offer],
+    ['a ring recognised by its video', { ...words, openVideoAc: '1', devId: 'D' }, false, 0, offer],
     [
-      'a ring whose words stand in its link',
+      'a ring with its text in the link',
       { msgType: 'doorbell', devId: 'D', link },
       false,
       0,
       { kind: 'offer', head: 'Front door', text: '100% of a=b' },
     ],
     [
-      'a ring of no door bell',
+      'a ring from another device',
       { ...words, msgType: 'doorbell', categoryCode: 'sp' },
       false,
       1e9,
@@ -57,14 +57,14 @@ describe('reactionTo', () => {
       undefined,
     ],
     [
-      'motion of a camera in the foreground',
+      'motion from a camera in the foreground',
       { ...words, dpCode: '["movement_detect_pic"]', categoryCode: 'sp' },
       false,
       1e9,
       offer,
     ],
     [
-      'a camera soon after the last offer',
+      'a camera message soon after the last offer',
       { ...words, categoryCode: 'sp' },
       false,
       60_000,
@@ -77,7 +77,7 @@ describe('reactionTo', () => {
       0,
       { kind: 'notice', head: 'Low Power', text: '5 %' },
     ],
-    ['codes that are not JSON', { ...words, dpCode: '{', categoryCode: 'sp' }, false, 1e9, offer],
+    ['invalid JSON', { ...words, dpCode: '{', categoryCode: 'sp' }, false, 1e9, offer],
     ['anything else', words, true, 1e9, undefined],
   ];
   it.each(cases)('%s', (_name, push, launched, sinceMs, expected) => {

@@ -1,7 +1,7 @@
-/** A push of the camera platform. What it carries comes as texts or numbers, each part optional. */
+/** Push message of the camera vendor; every field is optional. */
 export interface DoorBellPush {
   pushRecordId?: string;
-  /** JSON text of a list of codes. */
+  /** JSON array of codes. */
   dpCode?: string;
   msgType?: string;
   openVideoAc?: number | string;
@@ -12,11 +12,11 @@ export interface DoorBellPush {
   categoryCode?: string;
 }
 
-/** What the user gets to see of a push: the picture at once, a notice, or an offer to see the picture. */
+/** Open the video at once, show a message, or offer to open the video. */
 export type PushReaction =
   { kind: 'video' } | { kind: 'notice' | 'offer'; head: string; text: string } | undefined;
 
-/** A camera sends its notices in swarms; one a minute is offered. */
+/** Cameras send many messages at a time. */
 const minOfferIntervalMs = 60_000;
 
 export function chooseReaction(
@@ -48,7 +48,7 @@ function parseCodes({ dpCode }: DoorBellPush): unknown[] {
 const createOffer = ({ title, body }: Pick<DoorBellPush, 'title' | 'body'>): PushReaction =>
   title && body ? { kind: 'offer', head: title, text: body } : undefined;
 
-/** A push without title and body has them in its link. */
+/** Without title and body, the link contains them. */
 function readText({ title, body, link }: DoorBellPush) {
   if ((title && body) || !link?.startsWith('tuya')) return { title, body } as DoorBellPush;
   const parts = new Map(

@@ -3,7 +3,7 @@ import { CanActivateFn, Router } from '@angular/router';
 import { SessionService } from '../core/rest/session.service';
 import { LocalService } from '../core/storage/local.service';
 
-/** Lets those in who are signed in and have a home; shows the others where to go on. */
+/** Admits signed-in users who have a home; redirects all others. */
 export const LoggedInGuard: CanActivateFn = async () => {
   const local = inject(LocalService);
   const session = inject(SessionService);
@@ -13,12 +13,12 @@ export const LoggedInGuard: CanActivateFn = async () => {
   const { homes } = local.getUser();
   if (homes?.length) return true;
   if (homes) return router.parseUrl('/setup');
-  // A token without its user is what an interrupted sign-in or sign-out leaves behind.
+  // A token without a user remains after an interrupted sign-in or sign-out.
   await session.end();
   return router.parseUrl('/login');
 };
 
-/** Keeps those who are signed in out of the screens that come before it. */
+/** Keeps signed-in users away from the pages before sign-in. */
 export const LoggedOutGuard: CanActivateFn = async () => {
   const local = inject(LocalService);
   const router = inject(Router);

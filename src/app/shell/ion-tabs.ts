@@ -3,7 +3,7 @@ import { IonTabs as TabStacks } from '@ionic/angular/common';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 
-/** Ionic's own `ion-tabs` for tabs with addresses: that one brings along the code of all its other controls. */
+/** Replaces Ionic's `ion-tabs`, which would load the code of all other Ionic components. */
 @Component({
   selector: 'ion-tabs',
   imports: [IonRouterOutlet],
@@ -35,7 +35,7 @@ import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 export class IonTabs extends TabStacks {
   @ViewChild(IonRouterOutlet) outlet!: IonRouterOutlet;
   @ContentChild(IonTabBar) tabBar!: IonTabBar;
-  /** Bars that move from top to bottom, and tabs without addresses: there are none. */
+  /** Required by the base class, for features that are not used here. */
   readonly tabBars = new QueryList<IonTabBar>();
   readonly tabs = new QueryList<never>();
 }

@@ -10,13 +10,13 @@ const config = {
   animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
 };
 
-/** Does what `provideIonicAngular` does, but leaves the code of modals and popovers for later. */
+/** Replaces `provideIonicAngular`, which would load the code of modals and popovers at once. */
 export const provideIonic = () => [
   { provide: ConfigToken, useValue: config },
   provideComponentInputBinding(),
   AngularDelegate,
   provideAppInitializer(() => {
-    // Otherwise Ionic's styles hide its elements until a server's markup has come to life.
+    // Without this class Ionic's styles hide its elements until hydration.
     document.documentElement.classList.add('ion-ce');
     initialize(config);
   }),

@@ -22,7 +22,7 @@ describe('NfcTagsService', () => {
   });
   afterEach(() => void vi.useRealTimers());
 
-  it('does what a tag of its own asks for, once for each time it is held to the phone', () => {
+  it('runs the action of an own tag once per scan', () => {
     phone.emit('nfc', { app: 'another', sceneId: 'F' });
     phone.emit('nfc', 'no record');
     phone.emit('nfc', scene);
@@ -39,7 +39,7 @@ describe('NfcTagsService', () => {
     });
   });
 
-  it('leaves a tag that is to be written to the screen that writes it', () => {
+  it('only reports a tag while a page waits to write one', () => {
     const heard = vi.fn();
     TestBed.inject(EventsService).subscribe('nfc', heard);
     TestBed.inject(NfcService).setWriteFlag(true);

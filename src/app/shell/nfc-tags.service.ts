@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { NfcService } from '../core/automation/nfc.service';
 import { EventsService } from '../core/events.service';
-import { Nfc, NfcTag } from '../platform/nfc/nfc';
+import { Nfc, NfcTag, TagEvent } from '../platform/nfc/nfc';
 import { TagAction } from '../nfc/nfc.modals';
 import { ShellModals } from './shell.modals';
 
@@ -13,42 +13,48 @@ interface TagRecord {
   switch_status?: unknown;
 }
 
-/** The phone may report one tag several times. */
+/** Phones may report one tag several times, ... */
 const repeatedTagMs = 500;
+/** ... and the one that opened the application as long as it is held to the phone. */
+const heldTagMs = 3000;
 
-/** Does what the application's own NFC tags ask for. */
+/** Runs the actions stored on the application's NFC tags. */
 @Service()
 export class NfcTagsService {
   private readonly nfc = inject(Nfc);
   private readonly nfcService = inject(NfcService);
   private readonly events = inject(EventsService);
   private readonly modals = inject(ShellModals);
-  private lastTriggeredAt = 0;
+  private ignoredUntilMs = 0;
 
   listen() {
-    this.nfc.onTag(({ tag }) => this.handleTag(tag));
+    this.nfc.onTag((event) => this.handleTag(event));
     this.nfcService.fixListeners();
   }
 
-  private handleTag(tag: NfcTag) {
+  private handleTag({ tag, launched = false }: TagEvent) {
     if (this.nfcService.getWriteFlag()) {
-      this.events.publish('nfc', { eventId: 1 });
+      if (!launched) this.events.publish('nfc', { eventId: 1 });
       return;
     }
     const { app, sceneId, switch_id, room_id, switch_status } = parseRecord(tag);
-    const isRepeated = Date.now() - this.lastTriggeredAt <= repeatedTagMs;
-    if (app !== this.nfcService.getAppScheme() || isRepeated) return;
-    const act = (action: TagAction) => {
-      this.lastTriggeredAt = Date.now();
+    if (app !== this.nfcService.getAppScheme() || Date.now() <= this.ignoredUntilMs) return;
+    const runAction = (action: TagAction) => {
+      this.ignoredUntilMs = Date.now() + (launched ? heldTagMs : repeatedTagMs);
       void this.modals.openTagAction(action);
     };
-    if (isId(sceneId)) act({ mode: 'scene', scene_id: sceneId });
+    if (isId(sceneId)) runAction({ mode: 'scene', scene_id: sceneId });
     if (isId(switch_id))
-      act({ mode: 'switch', switch_id, room_id: isId(room_id) ? room_id : null, switch_status });
+      runAction({
+        mode: 'switch',
+        switch_id,
+        room_id: isId(room_id) ? room_id : null,
+        switch_status,
+      });
   }
 }
 
-/** Anybody can write a tag. */
+/** Tags are untrusted input. */
 const isId = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 function parseRecord({ ndefMessage }: NfcTag): TagRecord {

@@ -9,7 +9,7 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { RetryPanel } from '../ui/retry-panel';
 
-/** Covers the application while the cloud is away, and goes by itself when it is back. */
+/** Covers the application while the cloud cannot be reached; closes itself when it is back. */
 @Component({
   selector: 'page-offline',
   imports: [ActionButton, IonContent, RetryPanel, TranslatePipe],
@@ -18,7 +18,7 @@ import { RetryPanel } from '../ui/retry-panel';
       <ui-retry-panel [label]="'OfflinePage.retry' | translate">
         @if (hasSession) {
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'OfflinePage.offlineMode' | translate"
             (click)="goOffline()"
           />

@@ -14,8 +14,8 @@ import { NotificationsModals } from '../notifications/notifications.modals';
 import { DoorBellPush, chooseReaction } from './door-bell-push';
 import { ShellModals } from './shell.modals';
 
-/** Of door bells, and of locks that somebody tampers with. Their names stand in the phone's settings. */
-const channels: [NotificationChannel, NotificationChannel] = [
+/** Android shows their names in its settings. */
+const channels: NotificationChannel[] = [
   {
     id: 'tuya_longbell',
     name: 'PushMessages.doorbell',
@@ -32,12 +32,12 @@ const channels: [NotificationChannel, NotificationChannel] = [
 const maxHandledIds = 80;
 const legacyIdReleasedKey = '__osgnl_legacy_fix';
 
-/** Receives the pushes of door bells and cameras, and the cloud's notifications. */
+/** Handles pushes of door bells and cameras, and opens the cloud's notifications. */
 @Service()
 export class PushMessagesService {
   private readonly environment = inject(ENVIRONMENT);
   private readonly phone = inject(Phone);
-  private readonly devicePushes = inject(VendorPushes);
+  private readonly vendorPushes = inject(VendorPushes);
   private readonly provider = inject(PushProvider);
   private readonly ty = inject(TyService);
   private readonly ds = inject(DataService);
@@ -59,26 +59,23 @@ export class PushMessagesService {
     });
   }
 
-  /** On an iPhone the camera platform receives its pushes itself, and tells of those that ring. */
+  /** On iOS the camera vendor's SDK receives the pushes and reports only door bells. */
   startFCM() {
-    const [ringing, intrusion] = [
-      this.translateChannel(channels[0]),
-      this.translateChannel(channels[1]),
-    ];
-    const log = (error: unknown) => console.info('Pushes are not set up fully', error);
+    const log = (error: unknown) => console.info('Push setup failed', error);
     if (this.phone.kind === 'ios')
       this.ty.listenForRings((devId) => void this.openVideo(devId)).catch(log);
     if (this.phone.kind !== 'android') return;
-    for (const channel of [ringing, intrusion]) this.devicePushes.createChannel(channel).catch(log);
-    this.devicePushes.onToken((token) => void this.ty.initNotifications(token).catch(log));
-    this.devicePushes.onPush((data, launched) => this.handlePush(data, launched));
+    for (const channel of channels)
+      this.vendorPushes.createChannel(this.translateChannel(channel)).catch(log);
+    this.vendorPushes.onToken((token) => void this.ty.initNotifications(token).catch(log));
+    this.vendorPushes.onPush((data, launched) => this.handlePush(data, launched));
   }
 
   async initiateNotifications(): Promise<void> {
     this.provider.onOpened(() => {
       if (!this.local.getToken()) return;
       this.notifications.openNotifications();
-      // The list may have been open, with something over it.
+      // The list may be open below other overlays.
       this.modals.closeOverlaysAbove('page-notification-disp');
     });
     this.local.setOneSignalIds(await this.provider.start(this.environment.onesignal_meta.appId));
@@ -92,7 +89,7 @@ export class PushMessagesService {
   });
 
   private handlePush(push: DoorBellPush, launched: boolean) {
-    // It may have been on its way when its user signed out.
+    // It may arrive after the user has signed out.
     if (!this.local.getToken()) return;
     const { pushRecordId: id, devId = '' } = push;
     if (id && this.handledIds.has(id)) return;
@@ -115,7 +112,7 @@ export class PushMessagesService {
     }
   }
 
-  /** Whoever rang before has gone, or rang at the door of a user who has signed out. */
+  /** An earlier visitor has left, or the user has signed out. */
   private dismissOffer() {
     void this.offerDialog?.then((dialog) => dialog.dismiss());
     this.offerDialog = undefined;
@@ -129,14 +126,14 @@ export class PushMessagesService {
       await this.ty.listDevices(await this.ty.getTyHomeId());
       await this.ty.startCameraLivePlay({ devId, deviceType: 'DOOR_BELL_PRO' }, end, end);
     } catch (error) {
-      console.error('The door bell cannot be shown', error);
+      console.error('The door bell video could not be opened', error);
       end();
     }
   }
 
-  /** Frees, once for each installation, the id under which older versions registered this phone. */
+  /** Releases the push id of older versions, once per installation. */
   private async releaseLegacyId() {
-    // Not in the cache, which forgets it whenever a user signs out.
+    // Not in the cache, which is cleared at sign-out.
     if (localStorage.getItem(legacyIdReleasedKey) === 'DONE') return;
     if (this.local.getToken()) {
       const { userId } = this.local.getOneSignalIds() ?? {};

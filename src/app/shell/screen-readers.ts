@@ -6,9 +6,8 @@ const overlaySelector = ['loading', 'alert', 'modal', 'popover', 'action-sheet']
 const openOverlaySelector = `:is(${overlaySelector}):not(.overlay-hidden)`;
 
 /**
- * Shows the application to screen readers and the keyboard again once nothing lies over it: Ionic
- * forgets to when one overlay closes while another one is still closing, and loses what had the focus
- * when one opens after another.
+ * Works around Ionic, which keeps the page hidden from screen readers when overlays close at the
+ * same time, and loses the focus when one opens after another.
  */
 export function unhidePageAfterOverlays(focusPage: () => void) {
   let focusedBefore: HTMLElement | undefined;
@@ -27,27 +26,26 @@ export function unhidePageAfterOverlays(focusPage: () => void) {
     document.body.classList.remove('backdrop-no-scroll');
     if (document.activeElement !== document.body) return;
     focusedBefore?.focus({ preventScroll: true });
-    // Its page may have gone meanwhile.
+    // The page of that element may be gone.
     if (document.activeElement === document.body) focusPage();
   };
   for (const kind of ['Loading', 'Alert', 'Modal', 'Popover', 'ActionSheet']) {
-    // The overlay leaves the document just after it has told.
+    // Ionic removes the overlay just after this event.
     document.addEventListener(`ion${kind}DidDismiss`, () => setTimeout(onOverlayClosed));
   }
 }
 
 /**
- * Puts the focus where the user is after a change of pages, which otherwise falls out of the
- * application: on what he left the page by, or on the title of a page that is new to him. Answers
- * what does so again.
+ * After a page change, focuses the element that was last focused on that page, or the title of a
+ * new page. Returns a function that does it again.
  */
 export function restoreFocusOnPageChange() {
   const lastFocused = new WeakMap<Element, HTMLElement>();
   document.addEventListener('focusin', (event) => {
-    const touched = event.composedPath()[0] as HTMLElement;
+    const focused = event.composedPath()[0] as HTMLElement;
     const page = (event.target as Element).closest('.ion-page');
-    // A field would open the phone's keyboard.
-    if (page && !touched.matches('input, textarea')) lastFocused.set(page, touched);
+    // Focusing a text field would open the keyboard.
+    if (page && !focused.matches('input, textarea')) lastFocused.set(page, focused);
   });
   let currentPage: Element | undefined;
   const focusPage = () => {
@@ -63,7 +61,7 @@ export function restoreFocusOnPageChange() {
     if (page.parentElement?.localName !== 'ion-router-outlet' || page.querySelector('.ion-page'))
       return;
     currentPage = page;
-    // To focus something has all of the page laid out at once.
+    // Focusing forces a layout of the whole page.
     afterFrame(focusPage);
   };
   document.addEventListener('ionViewDidEnter', onPageEntered, { capture: true });

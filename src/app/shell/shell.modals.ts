@@ -6,16 +6,18 @@ import {
   dismissAbove,
 } from '../core/dialogs/overlays';
 import { lazyInject } from '../core/lazy-inject';
-import { TagAction, NfcModals } from '../nfc/nfc.modals';
+import { NfcModals, TagAction } from '../nfc/nfc.modals';
+import { VoiceModals } from '../voice/voice.modals';
 
-/** Opens the screens that lie over all others when something outside the application calls for them. */
+/** Opens the modals that cover the whole application. */
 @Service()
 export class ShellModals {
   private readonly modals = lazyInject(overlayControllers.modal);
   private readonly nfc = inject(NfcModals);
+  private readonly voice = inject(VoiceModals);
   private offline?: Promise<void> | undefined;
 
-  /** One at a time, however often the cloud is found missing. */
+  /** Only one at a time. */
   openOffline() {
     this.offline ??= this.loadOffline()
       .then((file) => this.show(file.OfflinePage))
@@ -30,9 +32,9 @@ export class ShellModals {
   }
 
   openTagAction = (action: TagAction) => this.nfc.openTagAction(action);
-  openAccountLink = () => this.nfc.openAccountLink();
+  openAccountLink = () => this.voice.openAccountLink();
 
-  /** Takes away the dialogs of a page that is left without the user's doing. */
+  /** Closes the dialogs of a page that the application leaves by itself. */
   closeDialogs() {
     this.closeModals();
     dismissAll('ion-alert, ion-action-sheet, ion-popover');
@@ -40,7 +42,7 @@ export class ShellModals {
 
   readonly closeModals = closeModals;
 
-  /** Takes away what was opened over a modal with this page; nothing when there is none. */
+  /** Closes what was opened on top of the modal that contains this page, if there is one. */
   closeOverlaysAbove = (page: string) => dismissAbove(document.querySelector(`ion-modal ${page}`));
 
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {

@@ -31,7 +31,7 @@ import { IonTabs } from './ion-tabs';
 import { HighlightedRow } from './settings/highlighted-row';
 import { ShellModals } from './shell.modals';
 
-/** The five tabs of a signed-in user, each with its own stack of screens. */
+/** The five tabs, each with its own navigation stack. */
 @Component({
   selector: 'page-tabs',
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
@@ -44,7 +44,7 @@ import { ShellModals } from './shell.modals';
     <ion-tabs (ionTabsWillChange)="selectedTab.set($event.tab)">
       <ion-tab-bar slot="bottom" class="tabbar" (ionTabButtonClick)="onTabClick($event)">
         @for (tab of tabs; track tab.name) {
-          <!-- Without an address the keyboard passes it by. -->
+          <!-- Without an address the button cannot be focused by keyboard. -->
           <ion-tab-button
             [tab]="tab.name"
             [href]="'/app/' + tab.name"
@@ -61,7 +61,7 @@ import { ShellModals } from './shell.modals';
     </ion-tabs>
   `,
   styles: `
-    /* The banner stands above the pages, whose headers have buttons of their own there. */
+    /* The banner takes its own space, so that it does not cover the buttons in the pages' headers. */
     button {
       flex: none;
       min-height: 36px;
@@ -102,7 +102,7 @@ export class TabsPage {
   private readonly say = inject(Say);
   private readonly ionTabs = viewChild.required(IonTabs);
   private homeId?: string | undefined;
-  /** The tabs that show another home than the one in use, a room as it was, or a page that was left. */
+  /** Tabs whose open page is outdated: another home's, a changed room's, or one that was left. */
   private readonly staleTabs = new Set<string>();
 
   constructor() {
@@ -117,7 +117,7 @@ export class TabsPage {
     onAppEvent('tab-left', (tab) => this.staleTabs.add(tab));
   }
 
-  /** Whoever publishes the topic finishes first. */
+  /** Deferred, so that the publisher of the event finishes first. */
   private readonly changeTab = (index: number, row = '') => {
     this.local.setCurrentTab(index);
     if (index === 4) this.highlightedRow.rowKey.set(row);
@@ -137,14 +137,14 @@ export class TabsPage {
     this.homeId = home;
     if (isGone) {
       this.modals.closeDialogs();
-      this.say.gone('HomeEntry.gone');
+      this.say.gone('HomeSwitcher.gone');
     } else this.modals.closeModals();
     if (!home) return void this.navCtrl.navigateRoot('SetupPage');
-    // The settings' screens say themselves which home they are about.
+    // Pages of the settings tab name the home they belong to.
     for (const { name } of this.tabs) if (name !== 'settings') this.staleTabs.add(name);
-    // Whoever has not chosen the other home begins where he reads its name.
+    // After a change that the user did not make, they start where the home's name is shown.
     if (isGone) return void this.navCtrl.navigateRoot('TabsPage');
-    // The dashboard hears of it itself.
+    // The dashboard updates itself.
     if (this.selectedTab() !== 'home') this.resetIfStale(this.selectedTab());
   };
 
@@ -153,18 +153,18 @@ export class TabsPage {
     if (this.resetIfStale(tab) || this.cancelLeaving(tab)) event.stopPropagation();
   }
 
-  /** Ionic takes no tap on the tab whose first screen is shown, also when another is on its way. */
+  /** Ionic ignores a tap on the active tab's first page, even while another page is being opened. */
   private cancelLeaving(tab: string): boolean {
     const isLeaving = this.router.url === `/app/${tab}` && this.router.currentNavigation() !== null;
     if (isLeaving) void this.router.navigateByUrl(this.router.url);
     return isLeaving;
   }
 
-  /** Opens a tab's first screen where the tab would go on with what is no more. */
+  /** Opens the tab's first page if its open page is outdated. */
   private resetIfStale(tab: string): boolean {
-    const isOutdated = this.staleTabs.delete(tab);
-    if (isOutdated) void this.navigation.navigateRoot(`/app/${tab}`);
-    return isOutdated;
+    const isStale = this.staleTabs.delete(tab);
+    if (isStale) void this.navigation.navigateRoot(`/app/${tab}`);
+    return isStale;
   }
 
   private chooseDefaultHome() {
@@ -172,8 +172,8 @@ export class TabsPage {
     if (!default_home) return;
     this.ds.putEditProfile(
       { default_home },
-      () => console.log('The default home is saved'),
-      (failure) => console.info('The default home is not saved', failure),
+      () => console.log('Default home saved'),
+      (failure) => console.info('Default home could not be saved', failure),
     );
   }
 }

@@ -1,14 +1,14 @@
-/** The zeros of other scripts; in each the digits up to nine follow. */
+/** The zero of each script; the digits up to nine follow it in Unicode. */
 const zeros = [...'٠۰०௦౦೦൦'];
 
-const toLatinDigit = (sign: string) => {
-  const values = zeros.map((zero) => sign.charCodeAt(0) - zero.charCodeAt(0));
-  return String(values.find((value) => value >= 0 && value < 10) ?? sign);
+const toLatinDigit = (digit: string) => {
+  const values = zeros.map((zero) => digit.charCodeAt(0) - zero.charCodeAt(0));
+  return String(values.find((value) => value >= 0 && value < 10) ?? digit);
 };
 
 /**
- * Keyboards of other languages write digits of their own. Where a number, a telephone number or an
- * address is meant, they become 0 to 9 before anyone reads the field; all other texts stay as typed.
+ * Keyboards of other languages type digits of their own script. In fields for numbers, phone
+ * numbers and email addresses they become 0 to 9; other fields keep them.
  */
 export function normalizeTypedDigits() {
   const normalize = (event: Event) => {

@@ -8,7 +8,7 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 
-/** Keeps the user out while the server is under maintenance, or until the application is updated. */
+/** Blocks the application during server maintenance, or until it is updated. */
 @Component({
   selector: 'page-update',
   imports: [ActionButton, IonContent, TranslatePipe],

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 
-/** A full-width button, maybe with an icon behind its label; while busy it shows dots instead and takes no tap. */
+/** A full-width button with an optional icon; while busy it shows a spinner and ignores taps. */
 @Component({
   selector: 'ui-action-button',
   imports: [IonButton, IonSpinner],
@@ -28,11 +28,11 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
     :host {
       display: block;
     }
-    /* Not taller than the label, which would be seen to move. */
+    /* No taller than the label, so that the button keeps its height. */
     ion-spinner {
       margin-block: -6px;
     }
-    /* A tap on a disabled button would still reach the control around it. */
+    /* A tap on a disabled button would otherwise reach the element around it. */
     :host(.idle) {
       pointer-events: none;
     }
@@ -40,12 +40,13 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 })
 export class ActionButton {
   readonly label = input('');
-  /** What screen readers call it, where several have the same label. */
+  /** For screen readers, where several buttons have the same label. */
   readonly ariaLabel = input<string>();
-  readonly kind = input<'main' | 'other' | 'danger'>('main');
+  readonly kind = input<'primary' | 'secondary' | 'danger'>('primary');
   readonly type = input<'button' | 'submit'>('button');
   readonly disabled = input(false);
   readonly busy = input(false);
 
-  protected colour = () => ({ main: 'primary', other: 'light', danger: 'danger' })[this.kind()];
+  protected colour = () =>
+    ({ primary: 'primary', secondary: 'light', danger: 'danger' })[this.kind()];
 }

@@ -1,4 +1,4 @@
-/** The glyph of each appliance type; "def-app-icon" stands for the default picture. */
+/** CSS class of each appliance type's icon; "def-app-icon" is the default one. */
 export const applianceIcons: Record<string, string | undefined> = {
   Chimney: 'def-app-icon',
   'Wifi Router': 'flaticon-Wifi-Router',
@@ -37,10 +37,9 @@ export const applianceIcons: Record<string, string | undefined> = {
   Printer: 'flaticon-Printer',
 };
 
-/** The class of an appliance type's glyph. */
 export const applianceIconClass = (type?: string): string =>
   applianceIcons[type ?? ''] ?? 'def-app-icon';
 
-/** The class of the glyph of an appliance with a remote; the cloud has names of its own for them. */
+/** CSS class for an appliance with an infrared remote, whose types the cloud names differently. */
 export const remoteIconClass = (type?: string | null): string =>
   type === 'Fan' ? 'flaticon-Ceiling-Fans' : `flaticon-${String(type).replaceAll(/\s/g, '-')}`;

@@ -36,5 +36,5 @@ const names: Record<string, string | undefined> = {
   Printer: 'Appliance.printer',
 };
 
-/** What the screen calls a type of appliances on switches: a text of the dictionary, or else the cloud's word. */
+/** Dictionary key of an appliance type, or the cloud's own name of an unknown type. */
 export const applianceName = (type = ''): string => names[type] ?? type;

@@ -1,4 +1,7 @@
-/** The arc for `value` of `max`, from the top of the circle clockwise; in a semicircle `max` is half a turn. */
+/**
+ * SVG path of the arc for `value` of `max`, clockwise from the top; with `semicircle`, `max` is
+ * half a turn.
+ */
 export function arcPath(
   value: number,
   max: number,
@@ -6,7 +9,7 @@ export function arcPath(
   elementRadius: number,
   semicircle = false,
 ): string {
-  // An arc that ends where it begins would be none.
+  // SVG draws nothing for an arc that ends at its start.
   const share = Math.min(value / max, 0.99999);
   const angle = share * (semicircle ? Math.PI : 2 * Math.PI);
   const x = elementRadius + pathRadius * Math.sin(angle);

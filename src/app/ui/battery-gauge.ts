@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** A battery, as full as it is. */
+/** A battery symbol, filled to its level. */
 @Component({
   selector: 'ui-battery-gauge',
   host: { role: 'img', '[attr.aria-label]': 'label()' },
@@ -35,7 +35,7 @@ import { Component, input } from '@angular/core';
   `,
 })
 export class BatteryGauge {
-  /** In per cent. */
+  /** In percent. */
   readonly level = input.required<number>();
   readonly label = input.required<string>();
 }

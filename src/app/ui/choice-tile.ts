@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { checkmark } from 'ionicons/icons';
 
-/** Makes a button one of several tiles of which one is chosen; a picture and a name stand in it. */
+/** Turns a button into a selectable tile with a picture and a name. */
 @Component({
   selector: 'button[uiChoiceTile]',
   imports: [IonIcon],

@@ -14,8 +14,8 @@ const modes: Record<string, { label: string; icon?: string } | undefined> = {
 };
 
 /**
- * What warms or cools a room: a panel that is lit while it is on, and under it its keys, beside it where
- * the screen is low. What stands in the control takes the place of the wanted temperature.
+ * Status panel and keys of an air conditioner or heater. Projected content replaces the target
+ * temperature while there is none.
  */
 @Component({
   selector: 'ui-climate-control',
@@ -63,20 +63,20 @@ const modes: Record<string, { label: string; icon?: string } | undefined> = {
 export class ClimateControl {
   readonly on = input(false);
   readonly roomLabel = input('');
-  /** Degrees Celsius in the room. */
+  /** In degrees Celsius. */
   readonly roomTemperature = input<number | string>();
-  /** Degrees Celsius that it shall reach. */
+  /** In degrees Celsius. */
   readonly targetTemperature = input<number | string>();
   /** "COOL", "HEAT" ... */
   readonly mode = input<string>();
   readonly speedLabel = input('');
   readonly speed = input<string>();
-  /** How many of the three bars stand for the speed. */
+  /** How many of the three speed bars are lit. */
   readonly speedBars = input(0);
   readonly keyRows = input.required<RemoteRow[]>();
 
   protected readonly modes = modes;
-  /** Whole degrees and what is beyond them. */
+  /** Whole degrees and decimals. */
   protected readonly targetDigits = computed(() => {
     const degrees = this.targetTemperature();
     return degrees ? String(degrees).split('.') : undefined;

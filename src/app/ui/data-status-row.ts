@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CloudData } from '../core/pages/cloud-data';
 import { Row } from './row';
 
-/** Stands in a list for what is not there: rows to come, a failure that a tap tries again, or nothing. */
+/** The row below a list's data: a skeleton while loading, "tap to retry" after a failure, or "no data". */
 @Component({
   selector: 'ui-data-status-row',
   imports: [IonItem, IonSkeletonText, Row, TranslatePipe],
@@ -56,9 +56,9 @@ export class DataStatusRow {
   readonly data = input.required<
     Pick<CloudData<unknown>, 'status' | 'load'> & { value: Signal<unknown> }
   >();
-  /** What is said when there is nothing. */
+  /** Shown when there are no items. */
   readonly emptyText = input('');
-  /** For what is no list itself. */
+  /** Number of items, where the value itself is no array. */
   readonly itemCount = input<number>();
 
   protected isEmpty() {

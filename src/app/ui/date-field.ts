@@ -7,10 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { calendarOutline } from 'ionicons/icons';
 import { locale } from '../core/language/localized-time';
 
-/**
- * A pill that shows a day and opens the calendar. Days are written as 2021-03-14; an empty text stands
- * for none.
- */
+/** A button that shows a date and opens a calendar. The value is written as 2021-03-14, or empty for none. */
 @Component({
   selector: 'ui-date-field',
   imports: [IonButton, IonDatetime, IonIcon, IonModal, TranslatePipe],
@@ -55,7 +52,7 @@ export class DateField {
   readonly label = input('');
   readonly min = input<string>();
   readonly max = input<string>();
-  /** Stands between day, month and year. */
+  /** Between day, month and year. */
   readonly separator = input('-');
   readonly value = model('');
   protected readonly icon = calendarOutline;
@@ -65,7 +62,7 @@ export class DateField {
     this.value().split('-').reverse().join(this.separator()),
   );
 
-  /** The calendar takes another day also when the user only turns to another month or year. */
+  /** The calendar also changes its value when the user only turns to another month or year. */
   protected onCalendarClick(event: Event, value?: string | string[] | null) {
     const [touched] = event.composedPath() as Element[];
     if (!touched?.part.contains('calendar-day') || typeof value !== 'string') return;

@@ -1,7 +1,7 @@
 import { Component, computed, input, model } from '@angular/core';
 import { weekDays } from '../core/language/localized-time';
 
-/** The days of the week on which something happens, as records list them: ascending, 0 Sunday to 6 Saturday. */
+/** Selects days of the week, as records list them: ascending, from 0 for Sunday to 6 for Saturday. */
 @Component({
   selector: 'ui-day-chips',
   host: { role: 'group' },
@@ -46,10 +46,9 @@ import { weekDays } from '../core/language/localized-time';
 })
 export class DayChips {
   readonly days = model<readonly number[]>([]);
-  /** Only shows them. */
   readonly readonly = input(false);
 
-  /** Monday first, as people count. */
+  /** Starts with Monday. */
   protected readonly chips = computed(() => {
     const [sunday, ...others] = weekDays();
     return [...others, sunday!];

@@ -7,15 +7,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeader } from './page-header';
 import { Row } from './row';
 
-/** A name, a dictionary key, and what it is. */
+/** `label` is a dictionary key. */
 export interface DetailRow {
   label: string;
   value: string | number | undefined;
 }
 
 /**
- * The whole of a page that shows one record: its header with "Edit", what is known of the record, and
- * under it what stands in the control. Rows of another kind stand in it as `ui-row` and join the first.
+ * A complete page that shows one record: header with "Edit", and a list of its values. Projected
+ * `ui-row` elements join that list, other content follows it.
  */
 @Component({
   selector: 'ui-details-page',
@@ -42,12 +42,12 @@ export interface DetailRow {
 export class DetailsPage {
   readonly title = input('');
   readonly back = input(true);
-  /** Where Back leads after a reload, when nothing lies under the page. */
+  /** Target of the back button after a reload, when there is no page to return to. */
   readonly backTo = input<string>();
-  /** Stands over the rows; a dictionary key. */
+  /** Above the rows; a dictionary key. */
   readonly heading = input.required<string>();
   readonly rows = input.required<readonly DetailRow[]>();
-  /** What "Edit" does; without it there is no such button. */
+  /** Runs on "Edit"; without it there is no such button. */
   readonly edit = input<() => unknown>();
   readonly narrow = input(false);
 }

@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** The tile of a device with a screen of its own, which its sign opens. What stands in it comes at its end. */
+/** Tile of a device with a page of its own, which its icon opens. Projected content comes last. */
 @Component({
   selector: 'ui-device-tile',
   imports: [IonIcon, TranslatePipe],
@@ -81,11 +81,11 @@ import { TranslatePipe } from '@ngx-translate/core';
       color: var(--quiet);
     }
     .kind {
-      /* Goes under the sign before a word breaks. */
+      /* Wraps below the icon before a word would break. */
       flex: 1 1 min-content;
       font: var(--type-tiny);
     }
-    /* The disc grows with a long word in it. */
+    /* Grows with a long word. */
     .sign:has(.deed) {
       box-sizing: border-box;
       width: min-content;
@@ -102,19 +102,18 @@ import { TranslatePipe } from '@ngx-translate/core';
 })
 export class DeviceTile {
   readonly name = input('');
-  /** What kind of device it is, in words. */
+  /** The type of device, as shown. */
   readonly typeName = input('');
-  /** One of ionicons, else a glyph of the theme as "var(--glyph-door)". */
+  /** An icon from ionicons, or else a CSS icon of the theme such as "var(--glyph-door)". */
   readonly icon = input<string>();
   readonly glyph = input('');
-  /** The class of an appliance type's glyph, in place of both. */
+  /** CSS class of an appliance icon, instead of both. */
   readonly applianceIconClass = input('');
-  /** A word under the sign that says what a tap does. */
+  /** Below the icon: what a tap does. */
   readonly actionLabel = input('');
-  /** The room in which it stands. */
   readonly roomName = input('');
   readonly isReachable = input(true);
-  /** Its screen is being opened. */
+  /** Its page is being opened. */
   readonly busy = input(false);
 
   readonly opened = output();

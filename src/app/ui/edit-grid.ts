@@ -6,8 +6,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { add, pencil, remove } from 'ionicons/icons';
 
 /**
- * Small tiles under a heading, each with a picture (the template inside) and its name. While they are
- * edited, those that are not fixed wobble and carry a minus, and where wanted a pencil.
+ * Small tiles with a picture (the projected template) and a name. In edit mode they can be removed,
+ * unless `isFixed`, and renamed if `hasEditButtons`.
  */
 @Component({
   selector: 'ui-edit-grid',
@@ -112,7 +112,7 @@ import { add, pencil, remove } from 'ionicons/icons';
         opacity: 0.4;
       }
     }
-    /* Its sign sits on the corner; what answers to a touch ends half-way to the next tile. */
+    /* The icon sits on the corner; its touch area ends half-way to the next tile. */
     .badge {
       --out: calc(var(--gap-tiles) / -2);
       position: absolute;
@@ -164,14 +164,14 @@ export class EditGrid<Item extends { name: string }> {
   readonly title = input('');
   readonly items = input<readonly Item[]>([]);
   readonly editing = input(false);
-  /** What was edited is on its way. */
+  /** Changes are being saved. */
   readonly busy = input(false);
   readonly isFixed = input<(item: Item) => boolean>(() => false);
   readonly hasEditButtons = input(false);
-  /** Names the tile that adds another one; without it there is none. */
+  /** Label of the tile that adds an item; without it there is none. */
   readonly addLabel = input('');
 
-  /** Edit, or Save. */
+  /** "Edit" or "Save" was tapped. */
   readonly editToggled = output();
   readonly itemTapped = output<Item>();
   readonly removeTapped = output<Item>();

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** Stands where a list would be: an empty box, that there is nothing, and inside it how to fill it. */
+/** Shown instead of an empty list; the projected content tells how to add something. */
 @Component({
   selector: 'ui-empty-state',
   template: `

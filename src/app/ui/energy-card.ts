@@ -6,7 +6,7 @@ import { CloudData } from '../core/pages/cloud-data';
 import { flash } from './startup-icons';
 import { LineChart } from './line-chart';
 
-/** Today's energy as a total over its chart, which opens the statistics. */
+/** Today's energy: total and chart. A tap opens the statistics. */
 @Component({
   selector: 'ui-energy-card',
   imports: [IonIcon, LineChart, TranslatePipe],
@@ -118,12 +118,12 @@ import { LineChart } from './line-chart';
 export class EnergyCard {
   readonly title = input('');
   readonly data = input.required<Pick<CloudData<TodaysEnergy>, 'status' | 'value'>>();
-  /** The dashboard's card carries the total large under its title. */
+  /** On the dashboard: the total stands below the title in large type. */
   readonly isLarge = input(false);
 
   protected readonly flash = flash;
   protected readonly energy = computed(() => this.data().value() ?? noEnergy);
-  /** The dashboard's says so when there was none. */
+  /** Only the dashboard shows 0 when there was no consumption. */
   protected readonly total = computed(
     () => this.energy().total ?? (this.isLarge() && this.data().value() ? 0 : undefined),
   );

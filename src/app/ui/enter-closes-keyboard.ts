@@ -1,6 +1,6 @@
 import { Directive } from '@angular/core';
 
-/** For a field that is not the last thing to say in its form: Enter closes the keyboard and sends nothing. */
+/** Enter closes the keyboard instead of submitting the form. */
 @Directive({
   selector: 'ui-field[enterCloses]',
   host: { '(keydown.enter)': 'closeKeyboard($event)' },

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 
-/** A text field: with an icon a pill that stands alone, without one a row of a list. */
+/** A text field: a separate pill when it has an icon, otherwise a row of a list. */
 @Component({
   selector: 'ui-field',
   imports: [IonIcon, IonInput, IonItem, NgTemplateOutlet],
@@ -43,17 +43,17 @@ import { IonItem } from '@ionic/angular/ion-item';
 })
 export class Field {
   readonly label = input('');
-  /** What screen readers call it, where several have the same label. */
+  /** For screen readers, where several fields have the same label. */
   readonly ariaLabel = input<string>();
   readonly placeholder = input<string>();
-  /** An icon of ionicons, as imported. */
+  /** An icon from ionicons, as imported. */
   readonly icon = input<string>();
-  /** Not "email" or "number": the browser would change what was typed. */
+  /** Not "email" or "number", for which browsers change the typed text. */
   readonly type = input<'text' | 'password'>('text');
   readonly inputMode = input<'text' | 'email' | 'numeric' | 'tel'>('text');
   readonly autocomplete = input<IonInput['autocomplete']>('off');
   readonly autocapitalize = input<'none' | 'sentences' | 'words'>('none');
-  /** What the keyboard's last key says. */
+  /** Label of the keyboard's Enter key. */
   readonly enterKeyHint = input<'next' | 'go' | 'done' | 'send'>('next');
   readonly readonly = input(false);
   readonly value = model('');

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { add } from './startup-icons';
 
-/** The floating button of a page; unless it carries another icon it adds one more of what the page lists. */
+/** The floating action button of a page; by default it adds an item. */
 @Component({
   selector: 'ui-floating-button',
   imports: [IonIcon],
@@ -37,7 +37,7 @@ import { add } from './startup-icons';
         scale: 1.1;
       }
     }
-    .other {
+    .secondary {
       background: var(--ion-color-light);
       color: var(--ion-color-light-contrast);
     }
@@ -46,7 +46,7 @@ import { add } from './startup-icons';
 export class FloatingButton {
   readonly label = input('');
   readonly icon = input(add);
-  readonly kind = input<'main' | 'other'>('main');
-  /** One of the theme in place of the icon, as "var(--glyph-fan)". */
+  readonly kind = input<'primary' | 'secondary'>('primary');
+  /** A CSS icon of the theme instead, such as "var(--glyph-fan)". */
   readonly glyph = input('');
 }

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { Form } from './form';
 import { PageHeader } from './page-header';
 
-/** The whole of a page that is one form: its header, what stands in the control, and the button. */
+/** A complete page with one form: header, projected fields and submit button. */
 @Component({
   selector: 'ui-form-page',
   imports: [Form, IonContent, PageHeader],
@@ -25,6 +25,6 @@ import { PageHeader } from './page-header';
 })
 export class FormPage extends Form {
   readonly title = input('');
-  /** Where Back leads after a reload, when nothing lies under the page. */
+  /** Target of the back button after a reload, when there is no page to return to. */
   readonly backTo = input<string>();
 }

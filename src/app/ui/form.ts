@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { ActionButton } from './action-button';
 
-/** A form with the button at its end. It is sent by that button or by the keyboard, and only while it is ready. */
+/** A form with its submit button. Enter submits it as well, but only while `canSubmit`. */
 @Component({
   selector: 'ui-form',
   imports: [ActionButton],
@@ -27,9 +27,8 @@ import { ActionButton } from './action-button';
   `,
 })
 export class Form {
-  /** What the button says. */
   readonly submitLabel = input('');
-  /** For screen readers, where no heading says what the form is about. */
+  /** For screen readers, where no heading describes the form. */
   readonly ariaLabel = input('');
   readonly canSubmit = input(true);
   readonly busy = input(false);

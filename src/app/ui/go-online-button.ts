@@ -6,7 +6,7 @@ import { ENVIRONMENT } from '../core/brand/environment';
 import { Say } from '../core/dialogs/say.service';
 import { CloudConnection } from '../core/rest/cloud-connection';
 
-/** Looks for the cloud because the user wants it, and tells him when it is back. */
+/** Checks the connection to the cloud when the user asks for it, and shows a toast when it is back. */
 export function manualReconnect() {
   const cloud = inject(CloudConnection);
   const say = inject(Say);
@@ -23,7 +23,7 @@ export function manualReconnect() {
   };
 }
 
-/** The button that stands in the header of a tab while the cloud is away. */
+/** Stands in the header of a tab while the cloud cannot be reached. */
 @Component({
   selector: 'ui-go-online',
   imports: [IonButton, IonSpinner, TranslatePipe],

@@ -1,6 +1,6 @@
 import { filterAddedText } from './letters-only';
 
-const cases: [before: string, after: string, kept: string][] = [
+const cases: [before: string, after: string, expected: string][] = [
   ['', 'La7_', 'La'],
   ['TV 2', 'TV 2s', 'TV 2s'],
   ['TV 2', 'TV 22', 'TV 2'],
@@ -9,6 +9,9 @@ const cases: [before: string, after: string, kept: string][] = [
   ['Lamp 😀', 'Lamp 😁', 'Lamp '],
 ];
 
-it.each(cases)('takes digits and signs out of what "%s" gained in "%s"', (before, after, kept) => {
-  expect(filterAddedText(before, after)).toBe(kept);
-});
+it.each(cases)(
+  'removes the digits and symbols added when "%s" becomes "%s"',
+  (before, after, expected) => {
+    expect(filterAddedText(before, after)).toBe(expected);
+  },
+);

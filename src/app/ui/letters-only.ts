@@ -2,9 +2,10 @@ import { Directive } from '@angular/core';
 
 const forbiddenCharacters = /[^\p{L}\p{M}\p{Join_Control} ]/gu;
 
-/** Takes digits and signs out of what a text has gained; what it held before stays. */
+/** Removes digits and symbols from what was added to a text; what it contained before stays. */
 export function filterAddedText(before: string, after: string): string {
-  const [old, now] = [[...before], [...after]];
+  const old = [...before];
+  const now = [...after];
   const shorter = Math.min(old.length, now.length);
   let start = 0;
   while (start < shorter && old[start] === now[start]) start++;
@@ -15,7 +16,7 @@ export function filterAddedText(before: string, after: string): string {
   return now.slice(0, start).join('') + added + now.slice(end).join('');
 }
 
-/** Letters and blanks can be typed into the field; a pasted text is taken as it is. */
+/** Only letters and spaces can be typed into the field; pasted text is accepted as it is. */
 @Directive({
   selector: 'ui-field[lettersOnly]',
   host: {
@@ -29,7 +30,7 @@ export class LettersOnly {
 
   protected blockKey(event: Event) {
     const { inputType, data } = event as InputEvent;
-    // What comes whole, from dictation or a suggestion, is like a pasted text.
+    // Dictation and suggestions insert whole words, which are treated like pasted text.
     const isKey = inputType === 'insertText' && [...(data ?? '')].length === 1;
     if (isKey && !filterAddedText('', data!)) event.preventDefault();
   }
@@ -38,7 +39,7 @@ export class LettersOnly {
     this.before = (target as HTMLInputElement).value;
   }
 
-  /** Keyboards that put words together cannot be refused a key, and a word that changes under them is lost. */
+  /** Input methods that compose words ignore blocked keys and lose a word changed while composing. */
   protected onCompositionEnd({ target }: Event) {
     const field = target as HTMLInputElement;
     const { value, selectionEnd } = field;

@@ -4,8 +4,8 @@ import { IonRange } from '@ionic/angular/ion-range';
 const settleTimeoutMs = 1500;
 
 /**
- * The thick slider of a tile: a dimmer's power in orange, a curtain's position in grey. It tells where
- * the finger lifted, and returns to `value` when nothing comes of it.
+ * The thick slider of a tile: a dimmer's level or a curtain's position. Returns to `value` when no
+ * new value arrives after a drag.
  */
 @Component({
   selector: 'ui-level-slider',
@@ -13,7 +13,7 @@ const settleTimeoutMs = 1500;
   host: {
     '[class]': 'kind()',
     '[class.busy]': 'busy()',
-    // A slide that begins near the screen's edge is no swipe back.
+    // Keeps a drag near the screen's edge from starting Ionic's swipe back.
     '(touchstart)': '$event.stopPropagation()',
     '(mousedown)': '$event.stopPropagation()',
   },
@@ -64,7 +64,7 @@ const settleTimeoutMs = 1500;
       height: 28px;
       margin-inline: -14px;
     }
-    /* Drawn first at its start, it would be seen to jump to its place. */
+    /* Hidden at first, or it would be seen to jump from the start to its position. */
     ion-range::part(knob-handle) {
       animation: settle 0.1s step-end;
     }
@@ -94,14 +94,13 @@ export class LevelSlider {
   readonly step = input(1);
   readonly kind = input<'power' | 'position'>('power');
   readonly disabled = input(false);
-  /** Takes no finger. */
   readonly busy = input(false);
   readonly released = output<number>();
-  /** Where it is under the finger. */
+  /** The value during a drag. */
   readonly dragged = output<number>();
 
   private readonly range = viewChild.required(IonRange);
-  /** Nothing moves the knob under the finger, nor before the choice had a chance. */
+  /** During a drag, and until the new value had time to arrive, `value` does not move the knob. */
   protected readonly ignoresValue = signal(false);
   private settleTimer?: ReturnType<typeof setTimeout>;
 
@@ -120,7 +119,7 @@ export class LevelSlider {
 
   protected endDrag(value: unknown) {
     if (this.disabled()) {
-      // It was switched off under the finger, which may move on.
+      // Disabled during the drag.
       this.ignoresValue.set(false);
       this.range().value = this.value();
       return;

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** What a light will show: a colour, or white with a ring that grows with its level. */
+/** Preview of a light: its colour, or white with a ring that grows with the level. */
 @Component({
   selector: 'ui-light-dot',
   host: {
@@ -23,6 +23,6 @@ import { Component, input } from '@angular/core';
 export class LightDot {
   /** "#rrggbb" */
   readonly colour = input<string | null>();
-  /** In per cent. */
+  /** In percent. */
   readonly whiteLevel = input(0);
 }

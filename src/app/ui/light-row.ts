@@ -5,7 +5,7 @@ import { chevronExpandOutline } from 'ionicons/icons';
 import { LightDot } from './light-dot';
 import { Row } from './row';
 
-/** The row that shows what a colour light is to show, and whose tap chooses it. */
+/** Row that shows the chosen colour or level of a light; a tap chooses another. */
 @Component({
   selector: 'ui-light-row',
   imports: [IonIcon, LightDot, Row, TranslatePipe],
@@ -42,9 +42,9 @@ import { Row } from './row';
 })
 export class LightRow {
   readonly label = input('');
-  /** A colour, or the one that stands for a temperature. */
+  /** A colour, or the one that represents a colour temperature. */
   readonly colour = input<string | null>();
-  /** A white level in per cent. */
+  /** In percent. */
   readonly whiteLevel = input<number | null>();
 
   protected readonly icon = chevronExpandOutline;

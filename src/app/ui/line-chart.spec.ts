@@ -6,6 +6,6 @@ it.each([
   [0.16, 3, 0.08],
   [12, 3, 6],
   [0, 3, 1],
-])('divides a scale up to %d by %d labels at most into steps of %d', (highest, count, step) => {
+])('a scale up to %d with at most %d labels has steps of %d', (highest, count, step) => {
   expect(findGridStep(highest, count)).toBeCloseTo(step);
 });

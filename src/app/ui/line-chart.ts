@@ -3,22 +3,22 @@ import { Component, computed, input } from '@angular/core';
 const roundSteps = [1, 2, 3, 4, 5, 6, 8, 10];
 let chartCount = 0;
 
-/** The distance of the grid lines: a round number that needs at most `count` labels, the zero among them. */
+/** Distance of the grid lines: a round number that needs at most `count` labels, including the zero. */
 export function findGridStep(highest: number, count: number): number {
   const minimum = highest / (count - 1) || 1;
   const power = 10 ** Math.floor(Math.log10(minimum));
   return power * roundSteps.find((step) => step * power >= minimum * (1 - 1e-9))!;
 }
 
-/** A line over its fading area, 110 px high; labels are thinned out until they fit. */
+/** A line chart with a gradient below the line, 110 px high. */
 @Component({
   selector: 'ui-line-chart',
   host: { role: 'img', '[attr.aria-label]': 'label()', '[attr.aria-hidden]': '!label() || null' },
   template: `
-    <div class="up">
-      @for (mark of yLabels(); track mark.text) {
-        <span [style.bottom.%]="mark.position"
-          ><bdi>{{ mark.text }} {{ unit() }}</bdi></span
+    <div class="y-labels">
+      @for (label of yLabels(); track label.text) {
+        <span [style.bottom.%]="label.position"
+          ><bdi>{{ label.text }} {{ unit() }}</bdi></span
         >
       }
       <i>{{ widestLabel() }} {{ unit() }}</i>
@@ -29,8 +29,8 @@ export function findGridStep(highest: number, count: number): number {
           <stop class="top" offset="0" />
           <stop class="bottom" offset="1" />
         </linearGradient>
-        @for (mark of yLabels(); track mark.text) {
-          <path class="grid" [attr.d]="'M0 ' + (100 - mark.position) + 'H100'" />
+        @for (label of yLabels(); track label.text) {
+          <path class="grid" [attr.d]="'M0 ' + (100 - label.position) + 'H100'" />
         }
         <path
           [attr.d]="'M0 100L' + line() + 'L100 100Z'"
@@ -39,13 +39,13 @@ export function findGridStep(highest: number, count: number): number {
         <path class="line" [attr.d]="'M' + line()" />
       </svg>
     </div>
-    <div class="across">
-      @for (mark of xLabels(); track mark.at) {
+    <div class="x-labels">
+      @for (label of xLabels(); track label.position) {
         <span
-          [style.inset-inline-start.%]="mark.at"
-          [class.first]="mark.at === 0"
-          [class.last]="mark.at === 100"
-          ><bdi>{{ mark.text }}</bdi></span
+          [style.inset-inline-start.%]="label.position"
+          [class.first]="label.position === 0"
+          [class.last]="label.position === 100"
+          ><bdi>{{ label.text }}</bdi></span
         >
       }
     </div>
@@ -61,17 +61,17 @@ export function findGridStep(highest: number, count: number): number {
       color: var(--text-quiet);
       direction: ltr;
     }
-    .up {
+    .y-labels {
       position: relative;
       min-width: 18px;
     }
-    .up span {
+    .y-labels span {
       position: absolute;
       translate: 0 50%;
       white-space: nowrap;
     }
-    /* Makes room for the labels. */
-    .up i {
+    /* Invisible; gives the column the width of its widest label. */
+    .y-labels i {
       visibility: hidden;
       white-space: nowrap;
     }
@@ -101,40 +101,39 @@ export function findGridStep(highest: number, count: number): number {
     .bottom {
       stop-color: var(--item-bg);
     }
-    .across {
+    .x-labels {
       position: relative;
       grid-column: 2;
       container-type: inline-size;
     }
-    /* On the smallest phones and in large text they would run into each other. */
+    /* On small phones and in large text they would overlap. */
     @container (max-width: 37ch) {
-      .across:has(:nth-child(6)) span:nth-child(even) {
+      .x-labels:has(:nth-child(6)) span:nth-child(even) {
         display: none;
       }
     }
-    .across span {
+    .x-labels span {
       position: absolute;
       bottom: 0;
       translate: -50% 0;
       white-space: nowrap;
     }
-    .across .first {
+    .x-labels .first {
       translate: 0 0;
     }
-    .across .last {
+    .x-labels .last {
       translate: -100% 0;
     }
   `,
 })
 export class LineChart {
-  /** Without one it only adorns what has a name itself. */
+  /** Without it the chart is hidden from screen readers. */
   readonly label = input('');
   readonly values = input<readonly number[]>([]);
   readonly labels = input<readonly string[]>([]);
-  /** How many labels stand along each axis at most. */
   readonly maxXLabels = input(5);
   readonly maxYLabels = input(3);
-  /** Follows each value of the axis. */
+  /** Follows each value of the y axis. */
   readonly unit = input('');
 
   protected readonly gradientId = `chart-${chartCount++}`;
@@ -147,12 +146,13 @@ export class LineChart {
       Math.max(1, Math.ceil(Math.max(0, ...this.values()) / this.gridStep() - 1e-9)),
   );
   protected readonly yLabels = computed(() => {
-    const [step, top] = [this.gridStep(), this.maxY()];
-    const count = Math.round(top / step) + 1;
-    // All alike: 0.0, 0.5, 1.0.
+    const step = this.gridStep();
+    const maxY = this.maxY();
+    const count = Math.round(maxY / step) + 1;
+    // The same number of decimals for all: 0.0, 0.5, 1.0.
     const decimals = Math.max(0, -Math.floor(Math.log10(step) + 1e-9));
     return Array.from({ length: count }, (_, n) => ({
-      position: (100 * n * step) / top,
+      position: (100 * n * step) / maxY,
       text: (n * step).toFixed(decimals),
     }));
   });
@@ -173,7 +173,7 @@ export class LineChart {
     const labels = this.labels();
     const every = Math.ceil(labels.length / this.maxXLabels());
     return labels.flatMap((text, index) =>
-      index % every ? [] : { text, at: (100 * index) / Math.max(1, labels.length - 1) },
+      index % every ? [] : { text, position: (100 * index) / Math.max(1, labels.length - 1) },
     );
   });
 }

@@ -3,7 +3,7 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { isHex } from '../core/utils/colours';
 import { SwitchTile } from './switch-tile';
 
-/** The tile of a live output: it alone redraws when the device reports. */
+/** Tile of a live switch. Updates alone when its device reports, without the page around it. */
 @Component({
   selector: 'ui-live-switch-tile',
   imports: [SwitchTile],
@@ -12,14 +12,14 @@ import { SwitchTile } from './switch-tile';
       [name]="record()?.name ?? ''"
       [switchType]="record()?.switch_type ?? 'toggle'"
       [applianceType]="record()?.appliance_type"
-      [isOn]="tile().on()"
-      [busy]="tile().busy()"
+      [isOn]="liveSwitch().on()"
+      [busy]="liveSwitch().busy()"
       [reachability]="reachability()"
       [isPhoneOffline]="isPhoneOffline()"
       [runningTime]="record()?.runn_hr ?? [0, 0, 0]"
-      [step]="tile().step()"
-      [steps]="tile().steps()"
-      [colour]="tile().device.colour() ?? recordColour()"
+      [step]="liveSwitch().step()"
+      [steps]="liveSwitch().steps()"
+      [colour]="liveSwitch().device.colour() ?? recordColour()"
       [dotColour]="dotColour()"
       [healthCode]="healthCode()"
       [hasRemote]="hasRemote()"
@@ -37,9 +37,9 @@ import { SwitchTile } from './switch-tile';
   `,
 })
 export class LiveSwitchTile {
-  readonly tile = input.required<LiveSwitch>();
+  readonly liveSwitch = input.required<LiveSwitch>();
   readonly isPhoneOffline = input(false);
-  /** The colours of the dots, by the records' `display_color`. */
+  /** By the records' `display_color`. */
   readonly dotColours = input<readonly string[]>();
   readonly hasRemote = input(false);
 
@@ -49,20 +49,20 @@ export class LiveSwitchTile {
   readonly colourTapped = output();
   readonly remoteTapped = output();
 
-  protected readonly record = computed(() => this.tile().record());
+  protected readonly record = computed(() => this.liveSwitch().record());
   protected readonly reachability = computed(() => {
-    const { isOnlineViaBroker, isOnlineViaLan } = this.tile().device;
-    // What the broker said last leads nowhere without internet.
+    const { isOnlineViaBroker, isOnlineViaLan } = this.liveSwitch().device;
+    // Without internet the broker's last report says nothing.
     if (isOnlineViaBroker() && !this.isPhoneOffline()) return 'all';
-    return isOnlineViaLan() ? 'home' : 'none';
+    return isOnlineViaLan() ? 'lan' : 'none';
   });
   protected readonly healthCode = computed(() => {
-    const { isReachable, gsmHealth: health, listed } = this.tile().device;
-    return isReachable() ? (health() ?? listed().info.health) : undefined;
+    const { isReachable, gsmHealth, listed } = this.liveSwitch().device;
+    return isReachable() ? (gsmHealth() ?? listed().info.health) : undefined;
   });
   protected readonly dotColour = computed(() => {
-    const dots = this.dotColours();
-    return dots && (dots[this.record()?.display_color ?? -1] ?? '#000');
+    const colours = this.dotColours();
+    return colours && (colours[this.record()?.display_color ?? -1] ?? '#000');
   });
   protected recordColour() {
     const colour = this.record()?.current_color;

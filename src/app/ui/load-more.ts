@@ -5,8 +5,8 @@ import { ListEnd } from './scroll-rows';
 import { DataStatusRow } from './data-status-row';
 
 /**
- * Stands below the rows of a list that is read page by page: reads on before the user reaches its end,
- * and says when it is loading, has failed or is empty. Who scrolls back to a failure tries again.
+ * Stands below the rows of a paged list: loads the next page before the user reaches the end, and
+ * shows loading, failure or "no data". Scrolling back to a failure retries.
  */
 @Component({
   selector: 'ui-load-more',
@@ -14,13 +14,17 @@ import { DataStatusRow } from './data-status-row';
   template: `
     @if (!itemCount() || data().status() !== 'read') {
       <ion-list>
-        <ui-data-status-row [data]="rowData()" [itemCount]="itemCount()" [emptyText]="emptyText()" />
+        <ui-data-status-row
+          [data]="rowData()"
+          [itemCount]="itemCount()"
+          [emptyText]="emptyText()"
+        />
       </ion-list>
       @if (data().status() === 'failed') {
         <ui-list-end [onlyOnReturn]="true" (approached)="data().loadMore(false)" />
       }
     } @else if (!data().isAtEnd()) {
-      <!-- Made anew after each page: it may not have filled the screen. -->
+      <!-- Created anew for each page, since one page may not fill the screen. -->
       <ui-list-end (approached)="data().loadMore(false)" />
     }
   `,
@@ -28,7 +32,7 @@ import { DataStatusRow } from './data-status-row';
     :host {
       display: block;
     }
-    /* Pages cost a request each: only who comes near the end is read to. */
+    /* Each page costs a request: loads only close to the end. */
     ui-list-end {
       height: 30vh;
       margin-top: -30vh;
@@ -37,7 +41,7 @@ import { DataStatusRow } from './data-status-row';
 })
 export class LoadMore {
   readonly data = input.required<Omit<PagedData<unknown>, 'startWith'>>();
-  /** What is said when there is nothing. */
+  /** Shown when there are no items. */
   readonly emptyText = input('');
 
   protected readonly itemCount = computed(() => this.data().items().length);

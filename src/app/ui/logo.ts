@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { brandNames } from '../core/brand/environment';
 
-/** The brand's sign, a house at night with one window lit; `named` sets the brand's name beside it. */
+/** The brand's logo, with `showName` beside the brand's name. */
 @Component({
   selector: 'ui-logo',
   template: `

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { splitMarkedText } from '../core/language/text-pieces';
 
-/** A text of the dictionary whose marked words wear a class of the same name. */
+/** A translated text with tags, as in "I <b>agree</b>"; each tagged part gets the tag's name as its class. */
 @Component({
   selector: 'ui-marked-text',
   template: `

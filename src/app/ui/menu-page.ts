@@ -6,17 +6,17 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeader } from './page-header';
 import { Row } from './row';
 
-/** One way onward; texts are dictionary keys. */
+/** `label` is a dictionary key. */
 export interface MenuRow {
   label: string;
-  /** An icon of ionicons, as imported. */
+  /** An icon from ionicons, as imported. */
   icon: string;
-  /** Unless told otherwise it leads to another page. */
+  /** A page, by default. */
   opens?: 'page' | 'action';
   action: () => unknown;
 }
 
-/** The whole of a page that only leads on: its header and a table of rows. */
+/** A complete page with nothing but a menu. */
 @Component({
   selector: 'ui-menu-page',
   imports: [IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
@@ -46,7 +46,7 @@ export interface MenuRow {
 })
 export class MenuPage {
   readonly title = input.required<string>();
-  /** Stands over the rows. */
+  /** Above the rows. */
   readonly heading = input('');
   readonly rows = input.required<readonly MenuRow[]>();
   readonly backTo = input('/app/settings');

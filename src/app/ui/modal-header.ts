@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { PageHeader } from './page-header';
 
-/** A modal's title, what stands beside it, and the button that closes it. */
+/** Title and close button of a modal, with projected buttons between them. */
 @Component({
   selector: 'ui-modal-header',
   imports: [IonButton, PageHeader, TranslatePipe],
@@ -18,11 +18,10 @@ import { PageHeader } from './page-header';
 })
 export class ModalHeader {
   readonly title = input('');
-  /** What the modal is about. */
   readonly subtitle = input('');
-  /** What the button says. */
+  /** Label of the close button; a dictionary key. */
   readonly closeLabel = input('common.close');
-  /** What closing hands back. */
+  /** Passed to whoever opened the modal. */
   readonly result = input<unknown>();
   protected readonly close = modalCloser();
 }

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { notificationsOutline } from './startup-icons';
 
-/** The header's bell with the number of unseen notifications; it stands among a page header's buttons. */
+/** The bell in a page's header with the number of unread notifications. */
 @Component({
   selector: 'ui-notification-bell',
   imports: [IonIcon],

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { IonFooter } from '@ionic/angular/ion-footer';
 
-/** Buttons at the foot of a narrow page, which stay while it scrolls. */
+/** Buttons at the bottom of a narrow page, which do not scroll with it. */
 @Component({
   selector: 'ui-page-footer',
   imports: [IonFooter],

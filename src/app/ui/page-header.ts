@@ -9,8 +9,8 @@ import { setModalLabel } from '../core/dialogs/modal-opener';
 import { NavService } from '../core/pages/nav.service';
 
 /**
- * A page's header: back chevron where there is a way back, title, and whatever stands at its end.
- * An element with the attribute "page-title" stands in the title's place. A modal is called by it.
+ * Header of a page or modal: back button if there is a way back, title, and projected buttons. An
+ * element with the attribute "page-title" replaces the title.
  */
 @Component({
   selector: 'ui-page-header',
@@ -20,7 +20,7 @@ import { NavService } from '../core/pages/nav.service';
       <ion-toolbar>
         @if (back()) {
           <ion-buttons slot="start">
-            <!-- It takes its name only once: another language has another button. -->
+            <!-- It reads its label only once, so a change of language needs a new one. -->
             @for (name of [('common.back' | translate).toLowerCase()]; track name) {
               <ion-back-button
                 text=""
@@ -68,7 +68,7 @@ import { NavService } from '../core/pages/nav.service';
       color: var(--text-quiet);
       white-space: nowrap;
     }
-    /* A name in another script is cut at its own end, and stands where the title begins. */
+    /* Text in another direction is cut at its own end and starts where the title does. */
     bdi {
       display: block;
       width: fit-content;
@@ -76,14 +76,14 @@ import { NavService } from '../core/pages/nav.service';
       overflow: hidden;
       text-overflow: ellipsis;
     }
-    /* What large text makes too long for one line gets a second one. */
+    /* Large text may need a second line. */
     ion-title bdi {
       display: -webkit-box;
       -webkit-box-orient: vertical;
       -webkit-line-clamp: var(--title-lines, 2);
       white-space: normal;
       line-height: var(--title-line, 1.4);
-      /* Letters that reach out of their line would be cut. */
+      /* Some scripts have letters taller than the line, which would be cut. */
       max-width: calc(100% + var(--reach, 0px));
       margin-inline: calc(-1 * var(--reach, 0px));
       padding: var(--reach, 0);
@@ -93,19 +93,18 @@ import { NavService } from '../core/pages/nav.service';
 })
 export class PageHeader {
   readonly title = input('');
-  /** What the page is about, below its title. */
   readonly subtitle = input('');
-  /** The root page of a tab carries the large title. */
+  /** The first page of a tab has a larger title. */
   readonly isTabRoot = input(false);
   readonly back = input(true);
-  /** Where Back leads after a reload, when nothing lies under the page. */
+  /** Target of the back button after a reload, when there is no page to return to. */
   readonly backTo = input<string>();
-  /** Where Back does not lead the way that one came. */
+  /** Replaces what the back button does. */
   readonly backAction = input<() => unknown>();
   protected readonly navCtrl = inject(NavService);
 
   constructor() {
-    // The button itself knows the way back within its tab alone, and is told before it hears of the tap.
+    // Ionic's back button knows only its own tab. The capturing listener runs before it.
     const interceptBack = (event: Event) => {
       if (!(event.target as Element).closest('ion-back-button')) return;
       const leave =

@@ -1,23 +1,20 @@
 import { Component, computed, input } from '@angular/core';
-import { encodeQrCode } from '../core/utils/encode-qr-code';
+import { encode } from 'uqr';
 
-/** Readers want so many light modules around a code. */
-const margin = 4;
-
-/** A text as a QR code, for another device to read from the screen. */
+/** A text as a QR code, for another device to scan from the screen. */
 @Component({
   selector: 'ui-qr-code',
   template: `
-    @let code = drawing();
-    <svg role="img" [attr.aria-label]="ariaLabel()" [attr.viewBox]="code.box">
-      <path [attr.d]="code.path" />
+    @let size = code().size;
+    <svg role="img" [attr.aria-label]="ariaLabel()" [attr.viewBox]="'0 0 ' + size + ' ' + size">
+      <path [attr.d]="path()" />
     </svg>
   `,
   styles: `
     svg {
       display: block;
       width: 100%;
-      /* Whole between the header and the button also when the phone lies on its side. */
+      /* Fits between the header and the button in landscape, too. */
       max-width: clamp(160px, 100vh - 172px, 360px);
       margin: 0 auto;
       border-radius: var(--radius-tile);
@@ -31,12 +28,11 @@ export class QrCode {
   readonly text = input.required<string>();
   readonly ariaLabel = input('');
 
-  protected readonly drawing = computed(() => {
-    const rows = encodeQrCode(this.text());
-    const size = rows.length + 2 * margin;
-    const path = rows
-      .flatMap((row, y) => row.map((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : '')))
-      .join('');
-    return { path, box: `${-margin} ${-margin} ${size} ${size}` };
-  });
+  /** Readers need a border of four light modules. */
+  protected readonly code = computed(() => encode(this.text(), { ecc: 'M', border: 4 }));
+  protected readonly path = computed(() =>
+    this.code()
+      .data.flatMap((row, y) => row.map((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : '')))
+      .join(''),
+  );
 }

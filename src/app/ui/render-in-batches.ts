@@ -2,12 +2,12 @@ import { afterRenderEffect, computed, linkedSignal, Signal } from '@angular/core
 import { afterFrame } from '../core/pages/after-frame';
 
 const batchSize = 6;
-/** A page that is sliding in needs its first frames for itself. */
+/** Leaves the first frames to the page transition. */
 const firstPauseMs = 100;
 
 /**
- * Draws a long list a screenful a frame: `atOnce` items are seen at once, however many follow. A list
- * that takes the place of another one begins with as many as were drawn of that.
+ * Renders a long list in batches, one a frame, `firstBatch` items at once. A new list starts with
+ * as many items as were rendered of the one before.
  */
 export function renderInBatches<Item>(
   list: Signal<readonly Item[]>,

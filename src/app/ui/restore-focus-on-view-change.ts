@@ -2,9 +2,8 @@ import { afterEveryRender, ElementRef, inject } from '@angular/core';
 import { afterFrame } from '../core/pages/after-frame';
 
 /**
- * Where one view of the calling page takes the place of another, the button that was pressed goes with
- * the old one or can no longer be used, and the focus would fall out of the application: it goes to the
- * new view's heading, or to the page's title when the view has none.
+ * For pages that switch between views: when the focused button disappears or is disabled, the focus
+ * moves to the new view's heading, or to the page's title. Otherwise it would leave the page.
  */
 export function restoreFocusOnViewChange() {
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -16,7 +15,7 @@ export function restoreFocusOnViewChange() {
       if (!focused || (focused.isConnected && !focused.disabled)) return;
       const lost = focused;
       focused = undefined;
-      // Ionic shows its new controls a frame later.
+      // Ionic renders its new controls a frame later.
       afterFrame(() => {
         if (![document.body, lost].includes(document.activeElement!)) return;
         const heading =

@@ -7,8 +7,8 @@ import { CloudConnection } from '../core/rest/cloud-connection';
 import { ActionButton } from './action-button';
 
 /**
- * Says that the cloud is away and looks for it on a tap. `reached` tells a page that shows this still
- * when the cloud is back, however it was found. What stands in the control comes beside the button.
+ * Shown while the cloud cannot be reached, with a button to retry and projected ones beside it.
+ * `reconnected` fires whenever the cloud is back, also without a tap.
  */
 @Component({
   selector: 'ui-retry-panel',
@@ -30,7 +30,7 @@ import { ActionButton } from './action-button';
     }
   `,
   styles: `
-    /* The drawing takes the height that the buttons leave. */
+    /* The picture takes the height that the buttons leave. */
     :host {
       display: flex;
       flex-direction: column;
@@ -70,7 +70,7 @@ export class RetryPanel {
     if (status === 'online') this.emitReconnected();
   }
 
-  /** Pages that hear of it themselves have gone on by then. */
+  /** Deferred: pages that react to the connection themselves have removed this panel by then. */
   private emitReconnected() {
     if (this.isEmitting) return;
     this.isEmitting = true;

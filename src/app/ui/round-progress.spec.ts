@@ -9,7 +9,7 @@ describe('RoundProgressComponent', () => {
     TestBed.tick();
   };
   const arc = () => (ring.nativeElement as Element).querySelector('path')!;
-  /** Where the arc ends, in the ring's own units. */
+  /** End point of the arc. */
   const end = () =>
     arc()
       .getAttribute('d')!
@@ -46,7 +46,7 @@ describe('RoundProgressComponent', () => {
     expect(arc().getAttribute('d')).toBe('');
   });
 
-  it('goes on from the value before when a newer one comes, and ends there', () => {
+  it('continues from the previous value when a new one arrives', () => {
     set({ current: 80 });
     vi.advanceTimersByTime(50);
     set({ current: 50, animationDelay: 0 });
@@ -57,7 +57,7 @@ describe('RoundProgressComponent', () => {
     expect(drawn.at(-1)).toBe(50);
   });
 
-  it('draws nothing after its page has gone', () => {
+  it('stops drawing when it is destroyed', () => {
     const warned = vi.spyOn(console, 'warn').mockReturnValue();
     set({ current: 80, animationDelay: 100 });
     set({ current: 50 });
@@ -66,7 +66,7 @@ describe('RoundProgressComponent', () => {
     expect(warned).not.toHaveBeenCalled();
   });
 
-  it('is grey while off, else in its colour or the gradient', () => {
+  it('is grey while off, otherwise in its colour or the gradient', () => {
     const stroke = () => arc().style.stroke;
     set({ color: 'red' });
     expect(stroke()).toBe('rgb(95, 95, 95)');

@@ -14,7 +14,7 @@ import { arcPath, easings } from './arc';
 let instanceCount = 0;
 const prefersReducedMotion = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches;
 
-/** A ring whose arc grows to `current` of `max`. */
+/** A ring whose arc is animated to `current` of `max`. */
 @Component({
   selector: 'round-progress',
   host: {
@@ -77,7 +77,7 @@ export class RoundProgressComponent {
   readonly stroke = input(15);
   readonly strokeColor = input('');
   readonly color = input('');
-  /** Draws the arc in `color` and not in the gradient. */
+  /** Draws the arc in `color` instead of the gradient. */
   readonly disableGradient = input<unknown>(false);
   readonly on = input(false);
   readonly rounded = input(false);
@@ -87,11 +87,11 @@ export class RoundProgressComponent {
   readonly animation = input<keyof typeof easings>('easeOutCubic');
   readonly duration = input(prefersReducedMotion ? 0 : 700);
   readonly animationDelay = input(0);
-  /** The value of each frame that is drawn. */
+  /** The value of each rendered frame. */
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix
   readonly onRender = output<number>();
 
-  /** A page holds many rings, and a covered page's gradients cannot be used: each has its own. */
+  /** Several rings share a page, and a hidden page's gradient cannot be referenced: ids must be unique. */
   protected readonly id = instanceCount++;
   protected readonly side = computed(() => 2 * this.radius());
   protected readonly height = computed(() => (this.semicircle() ? this.radius() : this.side()));
@@ -126,20 +126,25 @@ export class RoundProgressComponent {
   private clamp = (value = 0) => Math.min(Math.max(value || 0, 0), this.max() ?? 0);
 
   private draw(value: number) {
-    const [radius, max = 0] = [this.radius(), this.max()];
-    const path = arcPath(value, max, radius - this.stroke() / 2, radius, this.semicircle());
+    const radius = this.radius();
+    const path = arcPath(
+      value,
+      this.max() ?? 0,
+      radius - this.stroke() / 2,
+      radius,
+      this.semicircle(),
+    );
     this.arc().nativeElement.setAttribute('d', value > 0 ? path : '');
   }
 
-  /** A newer animation ends this one as soon as it begins itself. */
+  /** A newer animation stops this one when it starts. */
   private animate(from: number, to: number) {
-    const [ease, duration, delayMs] = [
-      easings[this.animation()],
-      this.duration(),
-      this.animationDelay(),
-    ];
+    const ease = easings[this.animation()];
+    const duration = this.duration();
+    const delayMs = this.animationDelay();
     const start = () => {
-      const [startMs, animation] = [performance.now(), ++this.latestAnimation];
+      const startMs = performance.now();
+      const animation = ++this.latestAnimation;
       const frame = () => {
         if (animation !== this.latestAnimation || this.destroyRef.destroyed) return;
         const elapsed = Math.min(performance.now() - startMs, duration);

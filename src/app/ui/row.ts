@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 
-/** One row of a list: icon, label with a description under it, and a value at its end. */
+/** A row of a list: icon, label, description below it, and value at the end. */
 @Component({
   selector: 'ui-row',
   imports: [IonIcon, IonItem],
@@ -61,7 +61,7 @@ import { IonItem } from '@ionic/angular/ion-item';
     :host(.disabled) {
       pointer-events: none;
     }
-    /* A value that does not fit beside the label stands under it. */
+    /* A value that does not fit beside the label wraps below it. */
     .line {
       display: flex;
       flex: 1 1 auto;
@@ -72,7 +72,7 @@ import { IonItem } from '@ionic/angular/ion-item';
       padding: 6px 0;
       overflow-wrap: anywhere;
 
-      /* Beside a description the value stays whole as far as half of the row. */
+      /* Beside a description the value may take half of the row. */
       &:has(small) {
         flex-wrap: nowrap;
 
@@ -118,20 +118,20 @@ import { IonItem } from '@ionic/angular/ion-item';
 })
 export class Row {
   readonly label = input('');
-  /** What screen readers call it, where several have the same label. */
+  /** For screen readers, where several rows have the same label. */
   readonly ariaLabel = input<string>();
   readonly description = input<string>();
   readonly value = input<string | number>();
-  /** An icon of ionicons, as imported. */
+  /** An icon from ionicons, as imported. */
   readonly icon = input<string>();
-  /** What the icon says, where it is more than decoration. */
+  /** For screen readers, if the icon is more than decoration. */
   readonly iconLabel = input<string>();
-  /** A glyph of the theme, such as "remote". */
+  /** A CSS icon of the theme, such as "remote". */
   readonly glyph = input<string>();
-  /** A row that can be tapped either opens a page, marked by a chevron, or acts. */
+  /** What a tap does; a page is announced by a chevron. Without it the row cannot be tapped. */
   readonly opens = input<'page' | 'action'>();
   readonly disabled = input(false);
-  /** Flashes twice, to show where something is. */
+  /** Flashes twice, to point the user to the row. */
   readonly highlighted = input(false);
   readonly kind = input<'plain' | 'main' | 'danger'>('plain');
   readonly lines = input<'full' | 'inset' | 'none'>();

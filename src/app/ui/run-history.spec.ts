@@ -1,6 +1,6 @@
 import { groupByDay } from './run-history';
 
-it('puts each run under its local day, and leaves out those without a time', () => {
+it('groups runs by local day and drops those without a time', () => {
   const at = (day: number, hour: number) => new Date(2027, 2, day, hour).toISOString();
   const runs = [at(10, 9), at(10, 0), 'nonsense', at(9, 23), at(9, 1), at(7, 12)];
   const all = groupByDay(runs, (time) => time);

@@ -17,14 +17,14 @@ import { pagedData, LoadPage } from '../core/pages/paged-data';
 import { LoadMore } from './load-more';
 
 export interface RunDay<Run> {
-  /** Midnight. */
+  /** Midnight, as a timestamp. */
   day: number;
   runs: Run[];
 }
 
 const startOfDay = (time: string) => new Date(time).setHours(0, 0, 0, 0);
 
-/** Puts runs, newest first, under their local days; those without a valid time are left out. */
+/** Groups runs, newest first, by local day; drops those without a valid time. */
 export function groupByDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): RunDay<Run>[] {
   const days: RunDay<Run>[] = [];
   for (const run of runs) {
@@ -36,10 +36,7 @@ export function groupByDay<Run>(runs: readonly Run[], timeOf: (run: Run) => stri
   return days;
 }
 
-/**
- * What was carried out when, by days and newest first, read from the cloud as the user scrolls. The
- * template inside it draws one run.
- */
+/** Past runs by day, newest first, loaded while scrolling. The projected template renders one run. */
 @Component({
   selector: 'ui-run-history',
   imports: [IonItem, IonList, IonListHeader, LoadMore, NgTemplateOutlet, TimePipe, TranslatePipe],

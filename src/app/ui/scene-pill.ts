@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { bulbOutline } from './startup-icons';
 
-/** A scene: its name behind the number of its appliances. */
+/** Button that runs a scene: number of appliances and name. */
 @Component({
   selector: 'ui-scene-pill',
   imports: [IonIcon, IonSpinner],

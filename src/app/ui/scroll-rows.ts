@@ -15,8 +15,8 @@ import { renderInBatches } from './render-in-batches';
 const batchSize = 30;
 
 /**
- * The part of a long list that is drawn; the rest costs nothing until its reader comes near. Whenever
- * a portion is drawn and there is more, `ui-list-end` stands below the rows.
+ * Renders a long list while the user scrolls: show `rows`, and below them `ui-list-end` if
+ * `hasMore`, which calls `renderMore`.
  */
 export function scrollRows<Item>(list: Signal<readonly Item[]>) {
   const limit = signal(batchSize);
@@ -28,7 +28,7 @@ export function scrollRows<Item>(list: Signal<readonly Item[]>) {
   };
 }
 
-/** Tells when the end of what is drawn of a list is less than a screen away. */
+/** Emits when the end of a list is less than a screen away. */
 @Component({
   selector: 'ui-list-end',
   template: '',
@@ -42,19 +42,20 @@ export function scrollRows<Item>(list: Signal<readonly Item[]>) {
   `,
 })
 export class ListEnd {
-  /** Tells it only to who has gone away from the end meanwhile. */
+  /** Emits only when the user has scrolled away and comes back. */
   readonly onlyOnReturn = input(false);
   readonly approached = output();
 
   constructor() {
     const element = inject<ElementRef<Element>>(ElementRef).nativeElement;
     let wasAway = false;
-    // A busy phone tells of several moves at once.
-    const watch = new IntersectionObserver((moves) => {
-      wasAway ||= moves.some(({ isIntersecting }) => !isIntersecting);
-      if (moves.at(-1)?.isIntersecting && (wasAway || !this.onlyOnReturn())) this.approached.emit();
+    // A busy phone delivers several changes at once.
+    const observer = new IntersectionObserver((entries) => {
+      wasAway ||= entries.some(({ isIntersecting }) => !isIntersecting);
+      const isNear = entries.at(-1)?.isIntersecting;
+      if (isNear && (wasAway || !this.onlyOnReturn())) this.approached.emit();
     });
-    afterNextRender(() => watch.observe(element));
-    inject(DestroyRef).onDestroy(() => watch.disconnect());
+    afterNextRender(() => observer.observe(element));
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
   }
 }

@@ -5,7 +5,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Choice } from './prompts/pick-one';
 
-/** A row whose value is one of several. */
+/** A list row with a select. */
 @Component({
   selector: 'ui-select',
   imports: [IonItem, IonSelect, IonSelectOption, TranslatePipe],
@@ -41,10 +41,9 @@ import { Choice } from './prompts/pick-one';
 export class Select<Value> {
   readonly label = input('');
   readonly choices = input.required<readonly Choice<Value>[]>();
-  /** The labels of the choices are keys of the dictionary. */
+  /** The labels are dictionary keys. */
   readonly translateLabels = input(false, { transform: booleanAttribute });
   readonly value = input<Value>();
-  /** What stands there as long as nothing is chosen. */
   readonly placeholder = input('');
   readonly disabled = input(false);
   readonly lines = input<'full' | 'inset' | 'none'>();

@@ -3,7 +3,7 @@ import { SensorKey } from '../core/devices/sensors';
 import { SensorIcon } from './sensor-icon';
 import { SensorValue } from './sensor-value';
 
-/** One kind of sensor in a strip (class "sensor-strip"): icon, value, name. */
+/** A sensor reading for use within the class "sensor-strip": icon, value, name. */
 @Component({
   selector: 'ui-sensor-chip',
   imports: [SensorIcon, SensorValue],
@@ -19,7 +19,7 @@ import { SensorValue } from './sensor-value';
       justify-items: center;
       padding: 10px 3px;
     }
-    /* Its box stays when the value comes. */
+    /* Keeps its width when the value arrives. */
     ui-sensor-value {
       justify-self: stretch;
       text-align: center;
@@ -40,7 +40,7 @@ export class SensorChip {
   readonly value = input<number | string>();
   readonly unit = input('');
 
-  /** Zero is what sensors say that have not measured yet. */
+  /** Sensors report 0 until they have measured. */
   protected readonly measuredValue = computed(() =>
     this.value() === 0 && this.sensorType() !== 'power' ? undefined : this.value(),
   );

@@ -19,7 +19,6 @@ const icons: Partial<Record<SensorKey | 'power', string>> = {
   gas: flameOutline,
 };
 
-/** The sign of a kind of sensor. */
 @Component({
   selector: 'ui-sensor-icon',
   imports: [IonIcon],

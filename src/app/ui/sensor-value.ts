@@ -4,7 +4,7 @@ import { SensorKey } from '../core/devices/sensors';
 import { TemperaturePipe } from '../core/language/temperature.pipe';
 import { LocalService } from '../core/storage/local.service';
 
-/** What a sensor says: a number with its unit, or a dot for motion and gas. */
+/** A sensor's value: a number with its unit, or a dot for motion and gas. */
 @Component({
   selector: 'ui-sensor-value',
   imports: [TemperaturePipe, TranslatePipe],
@@ -65,7 +65,7 @@ import { LocalService } from '../core/storage/local.service';
 })
 export class SensorValue {
   readonly sensorType = input<SensorKey | 'power'>('power');
-  /** Temperatures in degrees Celsius: they are shown as the user likes them. */
+  /** Temperatures in degrees Celsius; they are converted to the user's unit. */
   readonly value = input<number | string>();
   readonly unit = input('');
 

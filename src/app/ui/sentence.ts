@@ -2,10 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { Phrase, toPhrases, SentenceText } from '../core/utils/sentences';
 
-/**
- * A text of the dictionary in which some words stand out. Those for something that turns on light up,
- * as long as it is not paused.
- */
+/** A translated sentence with highlighted words; those that turn something on are lit unless it is paused. */
 @Component({
   selector: 'ui-sentence',
   host: { '[class.paused]': 'paused()' },

@@ -1,7 +1,7 @@
 import { Component, input, model } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 
-/** The check box that shows the text of the password fields above it. */
+/** Check box that reveals the password fields of a form. */
 @Component({
   selector: 'ui-show-password',
   imports: [IonCheckbox],

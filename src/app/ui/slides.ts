@@ -1,8 +1,8 @@
 import { afterNextRender, Component, ElementRef, model, signal, viewChild } from '@angular/core';
 
 /**
- * Shows its children one at a time, to be swiped, with a dot for each. `--slide-width` below 100%
- * lets the next one look in.
+ * A carousel with a dot for each slide. With `--slide-width` below 100%, the next slide is partly
+ * visible.
  */
 @Component({
   selector: 'ui-slides',

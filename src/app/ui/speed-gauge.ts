@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** A fan's speed as a word beside three bars. */
+/** A fan's speed: three bars and a word. */
 @Component({
   selector: 'ui-speed-gauge',
   template: `
@@ -47,6 +47,5 @@ import { Component, input } from '@angular/core';
 export class SpeedGauge {
   readonly label = input('');
   readonly speedText = input('');
-  /** How many of them are lit. */
   readonly litBars = input(0);
 }

@@ -1,6 +1,6 @@
 /**
- * The icons of the first screens, under their names in `ionicons/icons`: those of all other screens lie
- * together in one large file, which the start does not wait for.
+ * Icons of the first screens, with the names they have in `ionicons/icons`. All others share one
+ * large chunk that the start does not wait for.
  */
 export { default as add } from 'ionicons/svg/add.svg' with { loader: 'text' };
 export { default as alarm } from 'ionicons/svg/alarm.svg' with { loader: 'text' };

@@ -18,7 +18,7 @@ const healthTexts: Record<number, string | undefined> = {
   4: 'SwitchTile.healthDryRun',
 };
 
-/** The tile of one output in all its states. */
+/** Tile of one switch, for all types of switches. */
 @Component({
   selector: 'ui-switch-tile',
   host: { '[class.footed]': '!isPhoneOffline() && hasFooter()' },
@@ -43,7 +43,7 @@ const healthTexts: Record<number, string | undefined> = {
                 role="img"
                 [attr.aria-label]="'SwitchTile.unreachable' | translate"
               ></i>
-            } @else if (reachability() === 'home') {
+            } @else if (reachability() === 'lan') {
               <ion-icon
                 role="img"
                 [icon]="icons.wifi"
@@ -194,26 +194,26 @@ const healthTexts: Record<number, string | undefined> = {
 export class SwitchTile {
   readonly name = input('');
   readonly switchType = input<SwitchType>('toggle');
-  /** The appliance type, for the icon. */
+  /** Selects the icon. */
   readonly applianceType = input<string>();
   readonly isOn = input(false);
   readonly busy = input(false);
-  /** "home": it answers on the home network alone. */
-  readonly reachability = input<'all' | 'home' | 'none'>('all');
-  /** The phone has no internet: icon and name only. */
+  /** "lan": reachable on the home network only. */
+  readonly reachability = input<'all' | 'lan' | 'none'>('all');
+  /** Without internet only icon and name are shown. */
   readonly isPhoneOffline = input(false);
-  /** Hours, minutes and the share of the day in per cent. */
+  /** Hours, minutes and percentage of the day. */
   readonly runningTime = input<readonly [number, number, number]>([0, 0, 0]);
-  /** A dimmer's step, from 1 to `steps`. */
+  /** A dimmer's level, from 1 to `steps`. */
   readonly step = input(1);
   readonly steps = input(5);
-  /** The colour of a light. */
+  /** Colour of a light. */
   readonly colour = input<string>();
-  /** The colour of the dot by which people tell their switches apart. */
+  /** The colour the user gave the switch to recognise it. */
   readonly dotColour = input<string>();
   /** A key of `GSM_DEVICE_HEALTH`. */
   readonly healthCode = input<number>();
-  /** An infrared remote belongs to the appliance. */
+  /** The appliance has an infrared remote. */
   readonly hasRemote = input(false);
 
   /** The wanted state. */
@@ -226,7 +226,7 @@ export class SwitchTile {
   protected readonly icons = { wifi };
   protected readonly powerKey = keyAppearances.POWER!;
   protected readonly applianceIcon = applianceIconClass;
-  /** Its foot has room for the dot, which no slider takes. */
+  /** The footer has room for the colour dot when there is no slider. */
   protected readonly hasFreeFooter = computed(
     () =>
       !this.isPhoneOffline() &&

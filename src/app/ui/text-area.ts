@@ -2,7 +2,7 @@ import { Component, input, model } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 
-/** A field for several lines, as a row of a list; it counts what is typed and takes no more than fits. */
+/** A list row for text of several lines, with a counter and a limit. */
 @Component({
   selector: 'ui-text-area',
   imports: [IonItem, IonTextarea],

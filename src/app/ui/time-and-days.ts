@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { DayChips } from './day-chips';
 import { TimeField } from './time-field';
 
-/** The card that says when something happens: at a time, and on days of the week. Rows inside it stand between. */
+/** Card for the time and days of a schedule. Projected rows stand between the two. */
 @Component({
   selector: 'ui-time-and-days',
   imports: [DayChips, IonList, TimeField],
@@ -33,7 +33,6 @@ import { TimeField } from './time-field';
 export class TimeAndDays {
   readonly label = input('');
   readonly daysLabel = input('');
-  /** Whether there are days at all. */
   readonly showDays = input(true);
   /** "07:05" */
   readonly time = model('');

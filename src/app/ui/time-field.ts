@@ -16,8 +16,8 @@ const now = () => {
 };
 
 /**
- * Shows a time of day and opens the clock: a pill, or as `large` the main row of a card. Times are
- * written as "07:05"; an empty text stands for none, which the user cannot choose again.
+ * Shows a time of day and opens a clock: a button, or with `large` the main row of a card. The
+ * value is written as "07:05", or empty for none.
  */
 @Component({
   selector: 'ui-time-field',
@@ -75,7 +75,7 @@ const now = () => {
         >
           <div slot="buttons" class="button-pair">
             <ui-action-button
-              kind="other"
+              kind="secondary"
               [label]="'common.cancel' | translate"
               (click)="isOpen.set(false)"
             />
@@ -134,7 +134,7 @@ export class TimeField {
 
   protected readonly icon = timeOutline;
   protected readonly isOpen = signal(false);
-  /** Where the wheels stand when they are opened. */
+  /** Initial position of the wheels. */
   protected readonly initialTime = signal('');
   protected readonly locale = locale;
   /** "6:15 PM" */
@@ -152,7 +152,7 @@ export class TimeField {
     this.isOpen.set(true);
   }
 
-  /** Ionic knows English names for them alone. */
+  /** Ionic labels the wheels in English only. */
   protected labelPickerColumns(modal: EventTarget | null) {
     const names = new Intl.DisplayNames([language()], { type: 'dateTimeField' });
     const clock = (modal as Element).querySelector('ion-datetime')?.shadowRoot;
@@ -161,7 +161,7 @@ export class TimeField {
       columns?.[at]?.setAttribute('aria-label', names.of(unit)!);
   }
 
-  /** The clock answers with a day before the time. */
+  /** The clock returns a date and time. */
   protected onTimeChange(value?: string | string[] | null) {
     if (typeof value === 'string') this.value.set(/\d\d:\d\d/.exec(value)![0]);
   }

@@ -1,22 +1,22 @@
-/** Another application asks this one to link the user's accounts. */
+/** Requests of other applications to link the user's accounts. */
 export abstract class AccountLink {
-  /** Whether such a request started the application, and came from one that may have the user's code. */
+  /** Whether the application was started by such a request from a trusted caller. */
   abstract isRequested(): Promise<boolean>;
-  /** Answers whoever asked. */
+  /** Sends the result to the caller. */
   abstract respond(value: unknown): Promise<void>;
 }
 
 export interface CallingApp {
   packageName?: string;
-  /** SHA-256 of the certificate that it was signed with, in hexadecimal digits. */
+  /** SHA-256 of the signing certificate, in hexadecimal digits. */
   certificate?: string;
 }
 
 const googleAssistantPackage = 'com.google.android.googlequicksearchbox';
 
 /**
- * The Google assistant alone is given codes: with one its owner commands the user's home. Its name can
- * be taken by anybody, its certificate by its owner alone.
+ * Only Google Assistant gets an authorisation code, as the code gives control of the home. The
+ * certificate is checked because any application can use the package name.
  */
 export const isGoogleAssistant = (caller: CallingApp | null | undefined) =>
   caller?.packageName === googleAssistantPackage &&

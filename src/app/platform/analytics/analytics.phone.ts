@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
 import { Analytics } from './analytics';
 
-const missing = noPlugin('Nothing here collects usage');
+const missing = noPlugin('Usage analytics are not supported');
 
 @Service()
 export class PhoneAnalytics implements Analytics {

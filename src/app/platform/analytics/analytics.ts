@@ -1,4 +1,4 @@
-/** Collects how the application is used. */
+/** Usage statistics. */
 export abstract class Analytics {
   abstract start(trackerId: string): Promise<void>;
   abstract setUser(id: string): Promise<void>;

@@ -15,6 +15,6 @@ export class PhoneAppLifecycle implements AppLifecycle {
     await SystemBars.show();
   }
 
-  /** Android keeps what was left by Back, too, and shows it again as it was. */
+  /** As the system does for the Back button: Android keeps the application's state. */
   exit = () => App.minimizeApp();
 }

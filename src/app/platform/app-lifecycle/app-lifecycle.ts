@@ -1,9 +1,12 @@
-/** The application's comings and goings between foreground and background; what `on...` answers stops it. */
+/**
+ * Changes between foreground and background. The `on...` methods return a function that removes the
+ * handler.
+ */
 export abstract class AppLifecycle {
   abstract onPause(handler: () => void): () => void;
   abstract onResume(handler: () => void): () => void;
-  /** Takes the splash screen away and shows the phone's status bar over the first screen. */
+  /** Hides the splash screen and shows the phone's status bar. */
   abstract showApplication(): Promise<void>;
-  /** Leaves the application, as the phone's Back does where nothing lies under a screen. */
+  /** Closes the application, as the Back button does on a root page. */
   abstract exit(): Promise<void>;
 }

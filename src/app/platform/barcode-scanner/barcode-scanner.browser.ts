@@ -6,7 +6,7 @@ import { BarcodeScanner } from './barcode-scanner';
 export class BrowserBarcodeScanner implements BarcodeScanner {
   private readonly simulator = inject(SimulatorLink);
   private resolveScan: ((code: string) => void) | undefined;
-  /** A code may lie before the camera before it is opened. */
+  /** A code that was presented before the scanner opened. */
   private pendingCode: string | undefined;
 
   constructor() {
@@ -19,10 +19,10 @@ export class BrowserBarcodeScanner implements BarcodeScanner {
 
   scan(prompt: string) {
     this.simulator.report('scan', { prompt });
-    const { pendingCode: held } = this;
+    const { pendingCode } = this;
     this.pendingCode = undefined;
-    if (held !== undefined) return Promise.resolve(held);
-    // The scanner before it was left.
+    if (pendingCode !== undefined) return Promise.resolve(pendingCode);
+    // End a previous scan that is still open.
     this.resolveScan?.('');
     return new Promise<string>((resolve) => (this.resolveScan = resolve));
   }

@@ -3,9 +3,11 @@ import type { CapacitorBarcodeScannerPlugin } from '@capacitor/barcode-scanner';
 import { registerPlugin } from '@capacitor/core';
 import { BarcodeScanner } from './barcode-scanner';
 
-/** Not by way of the package's own module, which brings a scanner for browsers that is larger than this application's start. */
+/** Registered here, as the package's own module contains a large scanner for browsers. */
 const scanner = registerPlugin<CapacitorBarcodeScannerPlugin>('CapacitorBarcodeScanner');
-const [allKinds, backCamera, anyOrientation] = [17, 1, 3] as const;
+const allFormats = 17;
+const backCamera = 1;
+const anyOrientation = 3;
 const cancelledCode = 'OS-PLUG-BARC-0006';
 
 @Service()
@@ -13,7 +15,7 @@ export class PhoneBarcodeScanner implements BarcodeScanner {
   async scan(prompt: string) {
     try {
       const { ScanResult } = await scanner.scanBarcode({
-        hint: allKinds,
+        hint: allFormats,
         scanInstructions: prompt,
         scanButton: false,
         cameraDirection: backCamera,

@@ -1,5 +1,5 @@
-/** Reads bar codes and QR codes with the phone's camera. */
+/** Reads barcodes and QR codes with the phone's camera. */
 export abstract class BarcodeScanner {
-  /** Answers the text of a code, or an empty one when the user left without any. */
+  /** Returns the text of the code; empty if the user cancelled. */
   abstract scan(prompt: string): Promise<string>;
 }

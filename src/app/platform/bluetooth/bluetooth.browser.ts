@@ -7,7 +7,7 @@ interface Connection {
   onValue?: (bytes: Uint8Array) => void;
 }
 
-/** The surroundings tell whether `bluetooth` is on: true, false, or "blocked" when it cannot be switched on. */
+/** The simulator's `bluetooth` state is true, false, or "blocked" if it cannot be switched on. */
 @Service()
 export class BrowserBluetooth implements Bluetooth {
   private readonly simulator = inject(SimulatorLink);
@@ -26,15 +26,16 @@ export class BrowserBluetooth implements Bluetooth {
     this.simulator.on('bluetooth', (isOn) => {
       this.isSwitchedOn = false;
       if (isOn === true) return;
-      for (const [id, { onDisconnected: dropped }] of this.connections)
-        void this.disconnect(id).then(dropped);
+      for (const [id, { onDisconnected }] of this.connections)
+        void this.disconnect(id).then(onDisconnected);
     });
   }
 
   isEnabled = async () => this.isSwitchedOn || this.simulator.get('bluetooth') === true;
 
   async enable() {
-    if (this.simulator.get('bluetooth') === 'blocked') throw new Error('Bluetooth stays off');
+    if (this.simulator.get('bluetooth') === 'blocked')
+      throw new Error('Bluetooth could not be switched on');
     this.isSwitchedOn = true;
   }
 
@@ -47,13 +48,13 @@ export class BrowserBluetooth implements Bluetooth {
   }
 
   async connect(id: string, onDisconnected: () => void) {
-    const connection = { onDisconnected: onDisconnected };
+    const connection = { onDisconnected };
     this.connections.set(id, connection);
     const characteristics = await this.simulator.request<Characteristic[]>('bluetooth-connect', {
       peripheral: id,
     });
     if (this.connections.get(id) !== connection)
-      throw new Error('The attempt to connect has ended');
+      throw new Error('The connection attempt was cancelled');
     return characteristics;
   }
 

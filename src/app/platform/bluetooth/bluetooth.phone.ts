@@ -5,9 +5,9 @@ import { Advertisement, Bluetooth, CharacteristicId } from './bluetooth';
 
 async function loadPlugin(): Promise<BleClientInterface> {
   const { BleClient } = await import('@capacitor-community/bluetooth-le');
-  // In its queue an attempt to connect could not be ended.
+  // The plugin's queue would block `disconnect` during a connection attempt.
   BleClient.disableQueue();
-  // Nothing here tells where the phone is, so Android need not ask the user for his place.
+  // Scans are not used for location, so Android need not ask for that permission.
   const isAndroid = Capacitor.getPlatform() === 'android';
   const options = isAndroid ? { androidNeverForLocation: true } : undefined;
   await BleClient.initialize(options).catch((error: Error) => {
@@ -16,15 +16,15 @@ async function loadPlugin(): Promise<BleClientInterface> {
   return BleClient;
 }
 
-/** The first use has the phone ask the user whether he allows it. */
+/** The first use asks the user for permission. */
 @Service()
 export class PhoneBluetooth implements Bluetooth {
   private plugin: Promise<BleClientInterface> | undefined;
-  /** The peripherals that somebody is or wants to be connected to. */
+  /** Peripherals that are connected or being connected. */
   private readonly wantedConnections = new Set<string>();
   private latestScan = {};
 
-  /** Whoever refused may agree the next time. */
+  /** Tries again after a failure, as the user may grant the permission later. */
   private loadClient() {
     this.plugin ??= loadPlugin().catch((error: unknown) => {
       this.plugin = undefined;
@@ -35,13 +35,13 @@ export class PhoneBluetooth implements Bluetooth {
 
   isEnabled = async () => (await this.loadClient()).isEnabled();
 
-  /** An iPhone leaves it to the user. */
+  /** Not supported by iOS, where the user has to do it. */
   enable = async () => (await this.loadClient()).requestEnable();
 
   async scan(ms: number, onFound: (peripheral: Advertisement) => void) {
     const scan = (this.latestScan = {});
     const ble = await this.loadClient();
-    // A phone refuses a second scan beside the first.
+    // A second scan beside the first would be rejected.
     await ble.stopLEScan();
     await ble.requestLEScan({}, (result) => onFound(toAdvertisement(result)));
     await new Promise((over) => setTimeout(over, ms));
@@ -54,14 +54,14 @@ export class PhoneBluetooth implements Bluetooth {
     try {
       await ble.connect(id, () => this.wantedConnections.delete(id) && onDisconnected());
     } catch (error) {
-      // Ending what never began would take an Android phone five seconds.
+      // On Android, disconnecting a peripheral that was never connected takes five seconds.
       this.wantedConnections.delete(id);
       throw error;
     }
-    // An iPhone carries on with an attempt that was ended.
+    // iOS completes a connection attempt even if it was cancelled.
     if (!this.wantedConnections.has(id)) {
       await ble.disconnect(id);
-      throw new Error('The attempt to connect has ended');
+      throw new Error('The connection attempt was cancelled');
     }
     const services = await ble.getServices(id);
     return services.flatMap(({ uuid: service, characteristics }) =>
@@ -79,7 +79,7 @@ export class PhoneBluetooth implements Bluetooth {
     if (this.wantedConnections.delete(id)) await (await this.loadClient()).disconnect(id);
   }
 
-  /** Connecting has brought the largest that both sides can. */
+  /** Nothing to do: the plugin requests the largest MTU when it connects. */
   requestMtu = () => Promise.resolve();
 
   async subscribe(id: string, target: CharacteristicId, onValue: (bytes: Uint8Array) => void) {
@@ -99,7 +99,10 @@ export class PhoneBluetooth implements Bluetooth {
 const toBytes = ({ buffer, byteOffset, byteLength }: DataView) =>
   new Uint8Array(buffer, byteOffset, byteLength);
 
-/** The plugin tells the company's number apart from what follows it, which begins with it in the air. */
+/**
+ * The plugin separates the company id from the data that follows it. Joins them again as they were
+ * sent.
+ */
 function toAdvertisement({ device, manufacturerData = {} }: ScanResult): Advertisement {
   const [firstEntry] = Object.entries(manufacturerData);
   if (!firstEntry) return { id: device.deviceId };

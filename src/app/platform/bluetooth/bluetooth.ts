@@ -1,4 +1,7 @@
-/** One value of a peripheral, such as a serial line, and what can be done with it: "Notify", "WriteWithoutResponse" ... */
+/**
+ * A GATT characteristic. `properties` lists what it supports, such as "Notify" or
+ * "WriteWithoutResponse".
+ */
 export interface Characteristic {
   service: string;
   characteristic: string;
@@ -6,35 +9,38 @@ export interface Characteristic {
 }
 export type CharacteristicId = Pick<Characteristic, 'service' | 'characteristic'>;
 
-/** What a peripheral tells of itself to everybody. */
+/** Data that a peripheral broadcasts. */
 export interface Advertisement {
   id: string;
-  /** The company's number, in two bytes, and whatever the company likes. */
+  /** Two bytes of company id, followed by the manufacturer's own data. */
   manufacturerData?: Uint8Array;
 }
 
 /**
- * The phone as the centre of Bluetooth Low Energy peripherals. They are known by their hardware
- * address, on iOS by an id that only this phone has for them and that a scan tells.
+ * Bluetooth Low Energy in the central role. Peripherals are identified by their hardware address;
+ * on iOS by an id that is found by a scan.
  */
 export abstract class Bluetooth {
   abstract isEnabled(): Promise<boolean>;
-  /** Has the phone switch Bluetooth on; rejects when it stays off. */
+  /** Switches Bluetooth on. Rejects if it stays off. */
   abstract enable(): Promise<void>;
-  /** Tells of each peripheral that is heard, and resolves when the time is over. */
+  /** Reports each peripheral found and resolves after `ms`. */
   abstract scan(ms: number, onFound: (peripheral: Advertisement) => void): Promise<void>;
-  /** Answers what the peripheral offers. `dropped` follows when the link ends, unless by `disconnect`. */
+  /**
+   * Returns the peripheral's characteristics. `onDisconnected` runs when the connection ends,
+   * except by `disconnect`.
+   */
   abstract connect(id: string, onDisconnected: () => void): Promise<Characteristic[]>;
-  /** Also ends an attempt to connect. */
+  /** Also cancels a connection attempt. */
   abstract disconnect(id: string): Promise<void>;
-  /** Asks for packets of so many bytes, and resolves when they can be used. */
+  /** Requests a packet size in bytes. Resolves when it can be used. */
   abstract requestMtu(id: string, bytes: number): Promise<void>;
-  /** Hears what the peripheral says there, until the link ends. */
+  /** Reports each value of the characteristic until the connection ends. */
   abstract subscribe(
     id: string,
     target: CharacteristicId,
     onValue: (bytes: Uint8Array) => void,
   ): Promise<void>;
-  /** Resolves when the phone has taken the bytes; the peripheral does not answer. */
+  /** Resolves when the bytes have been sent. The peripheral does not confirm them. */
   abstract write(id: string, target: CharacteristicId, bytes: Uint8Array): Promise<void>;
 }

@@ -8,7 +8,7 @@ export class BrowserCameraVendorSdk implements CameraVendorSdk {
   private account?: string | undefined;
   private stopListening = () => undefined as unknown;
 
-  /** A browser has no such SDK, the phone that it stands for has. */
+  /** Available on simulated phones only, not in a plain browser. */
   get isAvailable() {
     return this.simulator.get('platform') !== 'browser';
   }

@@ -1,11 +1,11 @@
-/** A camera that has joined the network, as the platform knows it. */
+/** A newly paired camera. */
 export interface PairedCamera {
   mac: string;
   deviceName: string;
   deviceId: string;
 }
 
-/** Times are texts: seconds on an iPhone, milliseconds on others. */
+/** Times are strings: seconds on iOS, milliseconds on other platforms. */
 export interface AlertQuery {
   devId: string;
   startTime: string;
@@ -14,7 +14,7 @@ export interface AlertQuery {
   offset: number;
 }
 
-/** What the live view shows and in which colours; `dpConfig` is the JSON of its settings. */
+/** Controls and colours of the live view. `dpConfig` is a JSON text. */
 export interface LiveView {
   devId: string;
   dpConfig: string;
@@ -26,18 +26,21 @@ export interface LiveView {
   lightTheme: string;
 }
 
-/** The phone SDK of the outside platform for cameras and door bells. */
+/** The vendor's SDK for cameras and doorbells. */
 export abstract class CameraVendorSdk {
   abstract readonly isAvailable: boolean;
   abstract isLoggedIn(): Promise<boolean>;
-  /** Answers the id of the account's home on the platform. */
+  /** Returns the id of the account's home on the vendor's platform. */
   abstract signIn(account: { username: string; password: string }): Promise<string>;
   abstract signOut(): Promise<void>;
   abstract initHome(home: string): Promise<void>;
-  /** Lets the platform's pushes come to this phone. */
+  /** Registers this phone for the vendor's push messages. */
   abstract registerPushes(token: string): Promise<void>;
   abstract renameDevice(device: { devId: string; deviceName: string }): Promise<void>;
-  /** Shows a code for the camera to read, and answers when the camera has joined. */
+  /**
+   * Calls `show` with a code for the camera to scan. Resolves when the camera has joined the
+   * network.
+   */
   abstract pairCamera(
     network: { ssid: string; pass: string; homeId: string },
     show: (code: string) => void,
@@ -45,14 +48,19 @@ export abstract class CameraVendorSdk {
   abstract stopPairing(): Promise<void>;
   abstract listDevices(home: string): Promise<void>;
   abstract removeDevice(devId: string): Promise<void>;
-  /** Answers the platform's record of the device as JSON. */
+  /** Returns the device's record as JSON. */
   abstract deviceData(device: { devId: string; homeId: string }): Promise<string>;
-  /** `dps` is the JSON of the new values by their data points. */
+  /** `dps` is a JSON text with the new values by data point. */
   abstract setDeviceDps(change: { devId: string; dps: string }): Promise<void>;
-  /** Shows what the camera sees, on a screen of the platform's own. */
+  /** Opens the vendor's own screen with the camera's live picture. */
   abstract openLiveView(view: LiveView): Promise<void>;
-  /** What a camera has noticed: a list on an iPhone, on others the JSON of a record with it. */
+  /**
+   * Events detected by a camera: a list on iOS, elsewhere the JSON of an object that contains it.
+   */
   abstract alerts(query: AlertQuery): Promise<unknown>;
-  /** The ring that opened the application, and each one while it is open. One handler hears them. */
+  /**
+   * Reports each ring of a doorbell, including the one that opened the application. Replaces the
+   * previous handler.
+   */
   abstract onRing(handler: (devId: string) => void): void;
 }

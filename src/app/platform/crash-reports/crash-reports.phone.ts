@@ -4,5 +4,5 @@ import { CrashReports } from './crash-reports';
 
 @Service()
 export class PhoneCrashReports implements CrashReports {
-  report = noPlugin('Nothing here reports crashes');
+  report = noPlugin('Crash reports are not supported');
 }

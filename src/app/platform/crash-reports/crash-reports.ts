@@ -1,5 +1,5 @@
-/** Hands errors that nobody caught to those who can mend them. */
+/** Sends uncaught errors to the developers. */
 export abstract class CrashReports {
-  /** Answers the report's id. */
+  /** Returns the id of the report. */
   abstract report(error: unknown): Promise<string>;
 }

@@ -4,6 +4,6 @@ import { Discovery } from './discovery';
 
 @Service()
 export class PhoneDiscovery implements Discovery {
-  watch = noPlugin('Nothing here looks around on the home network');
+  watch = noPlugin('Service discovery is not supported');
   close = () => Promise.resolve();
 }

@@ -3,13 +3,13 @@ export interface FoundService {
   service: { name?: string; hostname: string; ipv4Addresses: string[] };
 }
 
-/** Finds the services that devices announce on the home network. */
+/** Finds services that devices announce on the home network by mDNS. */
 export abstract class Discovery {
   abstract watch(
     type: string,
     domain: string,
     handler: (found: FoundService) => void,
   ): Promise<void>;
-  /** Ends the watch. */
+  /** Stops watching. */
   abstract close(): Promise<void>;
 }

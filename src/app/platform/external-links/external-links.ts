@@ -1,4 +1,4 @@
-/** Opens a link outside the application: in the phone's browser or the application registered for it. */
+/** Opens a link in the phone's browser or in the application that is registered for it. */
 export abstract class ExternalLinks {
   abstract open(link: string): void;
 }

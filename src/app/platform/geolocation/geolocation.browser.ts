@@ -3,8 +3,8 @@ import { SimulatorLink } from '../simulator-link';
 import { Geolocation, GeolocationFailure, Coordinates } from './geolocation';
 
 /**
- * The surroundings tell the `position`: a place, the failure to find one, or "searching" until the
- * next one is told. Without any the user has refused the permission.
+ * The simulator's `position`: coordinates, an error, or "searching" until it changes. Without a
+ * position, permission is denied.
  */
 type SimulatedPosition = Coordinates | GeolocationFailure | 'searching' | null | undefined;
 
@@ -13,14 +13,17 @@ export class BrowserGeolocation implements Geolocation {
   private readonly simulator = inject(SimulatorLink);
   private isPermissionGranted = false;
 
-  /** The surroundings tell whether the user agrees ("prompt") or refuses ("denied") when he is asked, or that nobody knows ("unknown"). */
+  /**
+   * The simulated reply of the user: "prompt" grants the permission, "denied" refuses it; "unknown"
+   * makes the check fail.
+   */
   private get permission() {
     const simulated = this.simulator.get<{ location?: string }>('permissions')?.location;
     return this.isPermissionGranted && simulated !== 'denied' ? undefined : simulated;
   }
 
   async hasPermission() {
-    if (this.permission === 'unknown') throw new Error('The phone cannot tell its place');
+    if (this.permission === 'unknown') throw new Error('The permission cannot be determined');
     return !this.permission;
   }
 

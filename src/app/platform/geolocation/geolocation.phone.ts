@@ -2,11 +2,11 @@ import { Service } from '@angular/core';
 import { Geolocation as Plugin } from '@capacitor/geolocation';
 import { Geolocation, GeolocationFailure } from './geolocation';
 
-/** The last digits of the plugin's error codes; any other means that the phone cannot know its place. */
+/** Last digits of the plugin's error codes. All others mean that the position is unavailable. */
 const permissionDeniedCodes = ['0003', '0008'];
 const timeoutCode = '0010';
 const defaultTimeoutMs = 10_000;
-/** For the user to answer the phone's question; its own time limit begins after that. */
+/** Additional time for the user to answer the permission prompt. */
 const permissionPromptMs = 15_000;
 
 @Service()
@@ -30,10 +30,10 @@ export class PhoneGeolocation implements Geolocation {
   }
 }
 
-/** An iPhone says nothing at all as long as nobody has allowed or refused. */
+/** iOS does not report a timeout while the permission prompt is open. */
 function withTimeout<Answer>(position: Promise<Answer>, timeoutMs: number): Promise<Answer> {
   const timeout = Promise.withResolvers<never>();
-  const error = { code: timeoutCode, message: 'The phone did not find its place in time' };
+  const error = { code: timeoutCode, message: 'Timeout' };
   const timer = setTimeout(() => timeout.reject(error), timeoutMs);
   return Promise.race([position, timeout.promise]).finally(() => clearTimeout(timer));
 }

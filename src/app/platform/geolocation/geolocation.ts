@@ -3,18 +3,21 @@ export interface Coordinates {
   longitude: number;
 }
 
-/** Why the phone does not say where it is: 1 no permission, 2 it cannot know, 3 it took too long. */
+/** Codes as in browsers: 1 permission denied, 2 position unavailable, 3 timeout. */
 export interface GeolocationFailure {
   code?: number;
   message?: string;
 }
 
-/** Where the phone is, roughly; Android tells of Wi-Fi networks and Bluetooth only to who may know it. */
+/**
+ * The phone's approximate position. Android also requires this permission for Wi-Fi names and
+ * Bluetooth scans.
+ */
 export abstract class Geolocation {
-  /** Whether the application may know the place; rejects when that cannot be said. */
+  /** Rejects if the permission cannot be determined. */
   abstract hasPermission(): Promise<boolean>;
-  /** Asks the user, and answers whether he agrees. */
+  /** Asks the user and returns whether they agreed. */
   abstract requestPermission(): Promise<boolean>;
-  /** Rejects with a `GeolocationFailure`; without a time limit the phone's own counts. */
+  /** Rejects with a `GeolocationFailure`. */
   abstract getCurrentPosition(timeoutMs?: number): Promise<Coordinates>;
 }

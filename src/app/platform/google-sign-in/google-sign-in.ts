@@ -1,5 +1,5 @@
 export interface GoogleAccount {
-  /** With it the cloud speaks to Google in the user's name. */
+  /** The cloud exchanges it for access to the user's Google account. */
   serverAuthCode?: string | undefined;
   idToken?: string | undefined;
   accessToken?: string | undefined;
@@ -7,7 +7,7 @@ export interface GoogleAccount {
 
 /** The user's Google account on this phone. */
 export abstract class GoogleSignIn {
-  /** Asks the user only where the phone cannot answer alone; rejects when nobody signs in. */
+  /** Asks the user if necessary. Rejects if they do not sign in. */
   abstract signIn(options: { webClientId: string; scopes: string }): Promise<GoogleAccount>;
   abstract signOut(): Promise<void>;
 }

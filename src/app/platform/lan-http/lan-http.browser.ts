@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { SimulatorLink } from '../simulator-link';
 import { LanResponse, LanHttp, LanRequest } from './lan-http';
 
-/** Where every new device answers on its own access point. */
+/** Address of new devices on their own access point. */
 const accessPoint = 'http://192.168.4.1';
 
 @Service()
@@ -14,7 +14,7 @@ export class BrowserLanHttp implements LanHttp {
     if (url.startsWith(accessPoint)) {
       const path = url.slice(accessPoint.length);
       const timeout = new Promise<never>((_, fail) => {
-        signal.onabort = () => fail(new Error('No answer'));
+        signal.onabort = () => fail(new Error('Timeout'));
       });
       const { method } = request;
       return Promise.race([

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { CapacitorHttp } from '@capacitor/core';
 import { LanResponse, LanHttp, LanRequest } from './lan-http';
 
-/** Past the web view, which refuses plain HTTP on a secure page. */
+/** Uses native requests, as the web view blocks plain HTTP on a secure page. */
 @Service()
 export class PhoneLanHttp implements LanHttp {
   async request({ body, timeoutMs, ...request }: LanRequest): Promise<LanResponse> {
@@ -13,7 +13,7 @@ export class PhoneLanHttp implements LanHttp {
       connectTimeout: timeoutMs,
       readTimeout: timeoutMs,
     });
-    // Failures that say they are JSON come parsed all the same.
+    // The plugin parses JSON error responses although text was requested.
     const data: unknown = response.data;
     return {
       status: response.status,

@@ -2,7 +2,7 @@ export interface LanRequest {
   method: 'GET' | 'POST';
   url: string;
   headers: Record<string, string>;
-  /** Sent as it is. */
+  /** Sent without encoding. */
   body?: string | undefined;
   timeoutMs: number;
 }
@@ -12,7 +12,7 @@ export interface LanResponse {
   body: string;
 }
 
-/** Plain HTTP to devices on the home network. Any answer resolves, whatever its status; silence rejects. */
+/** Plain HTTP to devices on the home network. Resolves with any response, whatever its status. */
 export abstract class LanHttp {
   abstract request(request: LanRequest): Promise<LanResponse>;
 }

@@ -5,7 +5,10 @@ import { GatewaySdk, LockVendorSdk, LockSdk } from './lock-vendor-sdk';
 
 type Report = (report: unknown) => void;
 
-/** Has the surroundings do each operation of the SDK; what they report meanwhile comes as "lock-sdk-report". */
+/**
+ * Forwards each SDK call to the simulator, which sends progress reports as "lock-sdk-report"
+ * events.
+ */
 @Service()
 export class BrowserLockVendorSdk implements LockVendorSdk {
   private readonly bluetooth = inject(BrowserBluetooth);

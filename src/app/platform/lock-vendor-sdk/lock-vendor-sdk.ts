@@ -1,12 +1,12 @@
-/** What opens a lock over Bluetooth. The first part is for nobody to see, keep or log. */
-type LockAccessArgs = [lockData: string, lockMac: string];
+/** Opens the lock over Bluetooth. `lockData` is a secret: never show, store or log it. */
+export type LockAccessArgs = [lockData: string, lockMac: string];
 
-/** On an iPhone the SDK takes the texts "1" and "2" for off and on. */
+/** On iOS the SDK takes "1" for off and "2" for on. */
 export type SdkSwitch = boolean | '1' | '2';
 
-/** A lock that was heard; the same one may be reported many times. */
+/** A lock that was found by a scan. It can be reported several times. */
 export interface ScannedLock {
-  /** Its hardware address, with colons. */
+  /** Hardware address with colons. */
   address: string;
   name: string;
   version: string;
@@ -26,19 +26,19 @@ export interface LockSdk {
   prepareBTService(): Promise<void>;
   stopBTService(): Promise<void>;
   isScanning(): Promise<boolean>;
-  /** Resolves as soon as the scan has begun, which finds only locks that wait to be set up. */
+  /** Resolves when the scan has started. Finds only locks in pairing mode. */
   startScan(found: (lock: ScannedLock) => void): Promise<void>;
   stopScan(): Promise<void>;
   init(address: string, name: string, version: string): Promise<{ lockData: string }>;
   reset(...access: LockAccessArgs): Promise<void>;
-  /** `action`: on an iPhone 2 locks and 1 unlocks, elsewhere 6 and 3. */
+  /** `action`: on iOS 2 locks and 1 unlocks, elsewhere 6 and 3. */
   control(action: number, ...access: LockAccessArgs): Promise<void>;
   getBatteryLevel(...access: LockAccessArgs): Promise<{ battery_level: number }>;
   setAutomaticLockingPeriod(
     seconds: number,
     ...access: LockAccessArgs
   ): Promise<{ status?: string; error?: string } | undefined>;
-  /** Minutes of the day, and the days from Monday, 1, to Sunday, 7. */
+  /** `start` and `end` in minutes of the day; weekdays from 1, Monday, to 7, Sunday. */
   setPassageMode(
     start: number,
     end: number,
@@ -47,19 +47,19 @@ export interface LockSdk {
   ): Promise<void>;
   clearPassageMode(...access: LockAccessArgs): Promise<void>;
   getTime(...access: LockAccessArgs): Promise<{ timestamp?: number }>;
-  /** Milliseconds; an iPhone takes them as text. */
+  /** In milliseconds; as a string on iOS. */
   setTime(time: number | string, ...access: LockAccessArgs): Promise<void>;
-  /** An iPhone tells whether the lock makes sounds, others whether it is silent. */
+  /** iOS returns whether sounds are on, other platforms whether they are off. */
   getAudioState(...access: LockAccessArgs): Promise<{ audiostate: boolean }>;
   setAudioState(state: SdkSwitch, ...access: LockAccessArgs): Promise<void>;
   getRemoteUnlockSwitchState(...access: LockAccessArgs): Promise<{ remoteunlockstate: boolean }>;
-  /** The lock has other access data afterwards. */
+  /** Returns the lock's new access data. */
   setRemoteUnlockSwitchState(
     ...change: [...LockAccessArgs, SdkSwitch]
   ): Promise<{ lockData: string }>;
-  /** The log comes as the JSON text of a list. */
+  /** The log is the JSON text of a list. */
   getOperationLog(type: string, ...access: LockAccessArgs): Promise<{ logs: string }>;
-  /** 0 and 0 for a credential that is always valid, otherwise milliseconds. */
+  /** `start` and `end` in milliseconds; both 0 for a fingerprint without time limits. */
   addFingerprint(
     ...enrolment: [
       start: number,
@@ -68,7 +68,7 @@ export interface LockSdk {
       report: (report: FingerprintReport) => void,
     ]
   ): Promise<void>;
-  /** All lists of what opens the lock come as the JSON text of their records. */
+  /** This and the other lists of credentials are JSON texts. */
   getAllValidFingerprints(...access: LockAccessArgs): Promise<{ fingerprints: string }>;
   deleteFingerprint(fingerprintNumber: string, ...access: LockAccessArgs): Promise<void>;
   createCustomPasscode(
@@ -95,17 +95,19 @@ export interface ScannedGateway {
   mAddress: string;
   name: string;
 }
-/** An iPhone names them in capital letters. */
+/** iOS uses upper-case names. */
 export type GatewayNetwork = { ssid: string; rssi: unknown } | { SSID: string; RSSI: unknown };
 
 export interface GatewaySdk {
-  /** An iPhone reports a record, others its JSON text. */
+  /** Reports an object on iOS, its JSON text elsewhere. */
   startScan(found: (gateway: ScannedGateway | string) => void): Promise<void>;
   stopScan(): Promise<void>;
   connect(mac: string): Promise<void>;
-  /** The networks that the gateway sees, in several lists, and "OK" at the end. */
+  /** Reports the Wi-Fi networks in several lists, then "OK". */
   scanWiFi(mac: string, report: (networks: GatewayNetwork[] | 'OK') => void): Promise<void>;
-  /** Registers it with the home's account, `uid` and `pass`, and puts it on the Wi-Fi. */
+  /**
+   * Registers the gateway with the home's account, `uid` and `pass`, and connects it to the Wi-Fi.
+   */
   init(
     mac: string,
     uid: number,
@@ -116,9 +118,8 @@ export interface GatewaySdk {
 }
 
 /**
- * The phone SDK of the outside platform for locks and their gateways, with which it speaks over
- * Bluetooth. What fails, rejects with an error whose message is the lock's own word for it, such as
- * "0x1a"; an enrolment fails by its last report.
+ * The vendor's SDK for locks and their gateways. Calls reject with the lock's error code as
+ * message, such as "0x1a"; enrolments fail with a report instead.
  */
 export abstract class LockVendorSdk {
   abstract readonly isAvailable: boolean;

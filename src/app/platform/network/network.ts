@@ -1,5 +1,5 @@
-/** The phone's connection to any network; whether the cloud answers is another question. */
+/** The phone's network connection. It does not tell whether the cloud can be reached. */
 export abstract class Network {
-  /** What it answers stops it. */
+  /** Returns a function that removes the handler. */
   abstract onChange(handler: (connected: boolean) => void): () => void;
 }

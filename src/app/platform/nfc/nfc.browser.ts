@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
 import { SimulatorLink } from '../simulator-link';
-import { Nfc, NfcStatus, NfcTag } from './nfc';
+import { Nfc, NfcStatus, TagEvent } from './nfc';
 
 @Service()
 export class BrowserNfc implements Nfc {
   private readonly simulator = inject(SimulatorLink);
 
-  /** A tag comes as the record that is written on it. */
-  onTag(handler: (event: { tag: NfcTag }) => void) {
+  /** The simulator sends the record that is on the tag. */
+  onTag(handler: (event: TagEvent) => void) {
     this.simulator.on<object>('nfc', (record) => {
       const payload = [...new TextEncoder().encode(JSON.stringify(record))];
       handler({ tag: { ndefMessage: [{ payload }] } });

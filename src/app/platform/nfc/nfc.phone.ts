@@ -1,28 +1,42 @@
 import { Service } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
-import { Nfc, NfcStatus, NfcTag } from './nfc';
+import { Capacitor, PluginListenerHandle, registerPlugin } from '@capacitor/core';
+import { Nfc, NfcStatus, TagEvent } from './nfc';
 
-/** A promise must answer the module: a plugin answers every name, `then` too, and would never settle. */
+/**
+ * Resolves to the module, not to the plugin: plugins answer any method name, so a promise would
+ * call their `then`.
+ */
 const loadPlugin = () => import('@capgo/capacitor-nfc');
+/** See LaunchTagPlugin.java. */
+const launchTag = registerPlugin<{
+  addListener(
+    event: 'tag',
+    handler: (tag: { text: string }) => void,
+  ): Promise<PluginListenerHandle>;
+}>('LaunchTag');
 const toBytes = (text: string) => [...new TextEncoder().encode(text)];
-/** The type of a record says that its own type is that of a medium. */
+/** Type name format of a record whose type is a media type. */
 const mediaTypeTnf = 2;
 
 @Service()
 export class PhoneNfc implements Nfc {
-  onTag(handler: (event: { tag: NfcTag }) => void) {
+  onTag(handler: (event: TagEvent) => void) {
+    if (Capacitor.getPlatform() === 'android')
+      void launchTag.addListener('tag', ({ text }) =>
+        handler({ tag: { ndefMessage: [{ payload: toBytes(text) }] }, launched: true }),
+      );
     void loadPlugin().then(({ CapacitorNfc }) => CapacitorNfc.addListener('nfcEvent', handler));
   }
 
   async read() {
-    // An iPhone would ask the user to hold a tag to it now.
+    // iOS would open its scan dialog.
     if (Capacitor.getPlatform() === 'android')
       await (await loadPlugin()).CapacitorNfc.startScanning();
   }
 
   async status(): Promise<NfcStatus> {
     const { status } = await (await loadPlugin()).CapacitorNfc.getStatus();
-    // Sending to other phones is no concern of tags.
+    // Only concerns sending data to other phones.
     return status === 'NDEF_PUSH_DISABLED' ? 'NFC_OK' : status;
   }
 

@@ -2,17 +2,23 @@ export interface NfcTag {
   ndefMessage?: { payload?: number[] }[] | null;
 }
 
-/** Whether the phone can read tags now: "NFC_DISABLED" when that is only switched off. */
+export interface TagEvent {
+  tag: NfcTag;
+  /** The tag opened the application. It cannot be written, and is reported again while it is held there. */
+  launched?: boolean;
+}
+
+/** "NFC_DISABLED": supported, but switched off. */
 export type NfcStatus = 'NFC_OK' | 'NFC_DISABLED' | 'NO_NFC';
 
-/** Reads and writes the NFC tags that are held to the phone. */
+/** Reads and writes NFC tags. */
 export abstract class Nfc {
-  abstract onTag(handler: (event: { tag: NfcTag }) => void): void;
-  /** Begins to read, also where it was not possible before; rejects while the phone cannot. */
+  abstract onTag(handler: (event: TagEvent) => void): void;
+  /** Starts reading tags, or restarts it. Rejects if NFC is not available. */
   abstract read(): Promise<void>;
   abstract status(): Promise<NfcStatus>;
-  /** Opens the phone's own settings of it. */
+  /** Opens the phone's NFC settings. */
   abstract showSettings(): Promise<void>;
-  /** Puts one record in place of all that is on the tag that was held to the phone last. */
+  /** Replaces the content of the last scanned tag by one record. */
   abstract write(mediaType: string, text: string): Promise<void>;
 }

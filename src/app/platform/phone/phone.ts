@@ -1,6 +1,6 @@
 export type PhoneKind = 'android' | 'ios' | 'browser';
 
-/** What kind of phone this is. */
+/** The platform that the application runs on. */
 export abstract class Phone {
   abstract readonly kind: PhoneKind;
 }

@@ -3,7 +3,7 @@ import { KEY_VALUE_FILES } from '../key-value-file';
 import { createEncryptionKey, encryptText, decryptText } from '../encryption';
 import { ProtectedStorage } from './protected-storage';
 
-/** Sealed under a key that the browser uses but never gives away. */
+/** Encrypted with a key that cannot be exported from the browser. */
 @Service()
 export class BrowserProtectedStorage implements ProtectedStorage {
   private readonly file = inject(KEY_VALUE_FILES)('wubo_protected');

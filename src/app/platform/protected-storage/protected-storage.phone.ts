@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { SecureStorage } from '@aparajita/capacitor-secure-storage';
 import { ProtectedStorage } from './protected-storage';
 
-/** The keychain on iOS, the key store on Android. */
+/** Uses the Keychain on iOS and the Keystore on Android. */
 @Service()
 export class PhoneProtectedStorage implements ProtectedStorage {
   read(key: string) {

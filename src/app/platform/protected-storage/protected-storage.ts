@@ -1,4 +1,4 @@
-/** Keeps texts that nobody but this application may read, such as passwords and device secrets. */
+/** Stores texts that only this application can read, such as passwords and device secrets. */
 export abstract class ProtectedStorage {
   abstract read(key: string): Promise<string | null>;
   abstract write(key: string, text: string): Promise<void>;

@@ -12,11 +12,11 @@ export class BrowserPushProvider implements PushProvider {
   };
   onOpened = (handler: (opened: object) => void) => this.simulator.on('notification', handler);
 
-  async setExternalUserId(user: string) {
+  setExternalUserId(user: string) {
     this.simulator.report('push-user', { user });
   }
 
-  async removeExternalUserId() {
+  removeExternalUserId() {
     this.simulator.report('push-user', { user: null });
   }
 }

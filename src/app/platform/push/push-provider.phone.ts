@@ -2,12 +2,17 @@ import { Service } from '@angular/core';
 import { PushProvider } from './push-provider';
 
 const loadPlugin = async () => (await import('@onesignal/capacitor-plugin')).default;
+const logFailure = (error: unknown) => console.info('No push messages', error);
 
 @Service()
 export class PhonePushProvider implements PushProvider {
+  /** Signing in or out at the provider before that would end the application. */
+  private readonly initialized = Promise.withResolvers<Awaited<ReturnType<typeof loadPlugin>>>();
+
   async start(appId: string) {
     const provider = await loadPlugin();
     await provider.initialize(appId);
+    this.initialized.resolve(provider);
     await provider.Notifications.requestPermission();
     const userId = await provider.User.pushSubscription.getIdAsync();
     return userId ? { userId } : {};
@@ -17,6 +22,11 @@ export class PhonePushProvider implements PushProvider {
     void loadPlugin().then(({ Notifications }) => Notifications.addEventListener('click', handler));
   }
 
-  setExternalUserId = async (user: string) => (await loadPlugin()).login(user);
-  removeExternalUserId = async () => (await loadPlugin()).logout();
+  setExternalUserId(user: string) {
+    this.initialized.promise.then((provider) => provider.login(user)).catch(logFailure);
+  }
+
+  removeExternalUserId() {
+    this.initialized.promise.then((provider) => provider.logout()).catch(logFailure);
+  }
 }

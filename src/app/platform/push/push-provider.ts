@@ -1,10 +1,10 @@
-/** The provider through which the cloud sends its notifications to this phone. */
+/** Push notifications from the cloud. */
 export abstract class PushProvider {
-  /** Asks the user whether notifications may be shown; answers as what the provider knows this phone. */
+  /** Asks the user for permission. Returns the phone's id at the provider. */
   abstract start(appId: string): Promise<{ userId?: string }>;
-  /** Also tells of the notification whose tapping started the application. */
+  /** Also reports the notification that started the application when the user tapped it. */
   abstract onOpened(handler: (opened: object) => void): void;
-  /** From now on this phone receives what is meant for the user. */
-  abstract setExternalUserId(user: string): Promise<void>;
-  abstract removeExternalUserId(): Promise<void>;
+  /** Sends the user's notifications to this phone, as soon as `start` allows it. */
+  abstract setExternalUserId(user: string): void;
+  abstract removeExternalUserId(): void;
 }

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
 import { SmartConfig } from './smart-config';
 
-const missing = noPlugin('Nothing here can broadcast to new devices');
+const missing = noPlugin('Smart config is not supported');
 
 @Service()
 export class PhoneSmartConfig implements SmartConfig {

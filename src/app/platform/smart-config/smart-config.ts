@@ -1,14 +1,16 @@
-/** What new devices are told of the network; the password in the form that they understand. */
+/** The network for new devices. The password is encoded as devices expect it. */
 export interface BroadcastNetwork {
   ssid: string;
   bssid: string;
   password: string;
 }
 
-/** Tells new devices around the phone their network, by a broadcast that they understand without having one. */
+/** Sends Wi-Fi credentials to new devices by a broadcast that they receive without a connection. */
 export abstract class SmartConfig {
   abstract readonly isAvailable: boolean;
-  /** Answers the hardware addresses of the devices that have joined; so many are expected. */
+  /**
+   * Returns the hardware addresses of the devices that joined. `devices` is the expected number.
+   */
   abstract start(network: BroadcastNetwork, devices: number): Promise<string[]>;
   abstract stop(): Promise<void>;
 }

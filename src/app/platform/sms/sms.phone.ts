@@ -4,12 +4,12 @@ import { Sms } from './sms';
 @Service()
 export class PhoneSms implements Sms {
   compose(number: string, text: string) {
-    // "?&body" is what both Android and iOS read.
+    // "?&body" works on both Android and iOS.
     location.href = `sms:${number.replace(/[^+\d]/g, '')}?&body=${encodeURIComponent(text)}`;
     return Promise.resolve();
   }
 
-  /** The link needs no permission: the messaging application sends. */
+  /** No permission is needed, as the messaging application sends the text. */
   hasPermission = () => Promise.resolve(true);
   requestPermission = () => Promise.resolve();
 }

@@ -1,10 +1,10 @@
 export type SmsPermission = 'SEND_SMS' | 'READ_PHONE_STATE';
 
-/** Text messages, written by the application and sent by the user. */
+/** Text messages that the user sends. */
 export abstract class Sms {
-  /** Opens the phone's own messaging application with both filled in. */
+  /** Opens the messaging application with number and text filled in. */
   abstract compose(number: string, text: string): Promise<unknown>;
   abstract hasPermission(permission: SmsPermission): Promise<boolean>;
-  /** Asks the user; rejects when refused. */
+  /** Asks the user. Rejects if they refuse. */
   abstract requestPermission(permission: SmsPermission): Promise<void>;
 }

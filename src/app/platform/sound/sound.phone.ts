@@ -14,7 +14,7 @@ export class PhoneSound implements Sound {
 
   play(name: SoundName): Promise<void> {
     const audio = this.loaded.get(name) ?? this.load(name);
-    // A second tap is heard from its start.
+    // Restart a sound that is still playing.
     audio.currentTime = 0;
     return audio.play();
   }

@@ -5,10 +5,10 @@ export const SOUNDS = {
 };
 export type SoundName = keyof typeof SOUNDS;
 
-/** The application's own short sounds. */
+/** The application's sound effects. */
 export abstract class Sound {
-  /** Fetches the sound, again if it was there, so that it plays without delay. */
+  /** Loads a sound in advance, so that it plays without delay. */
   abstract load(name: SoundName): void;
-  /** Loads what was not loaded; rejects when the phone does not play it. */
+  /** Loads the sound if necessary. Rejects if the phone does not play it. */
   abstract play(name: SoundName): Promise<void>;
 }

@@ -4,5 +4,5 @@ import { Tcp } from './tcp';
 
 @Service()
 export class PhoneTcp implements Tcp {
-  canConnect = noPlugin('Nothing here opens TCP connections');
+  canConnect = noPlugin('TCP connections are not supported');
 }

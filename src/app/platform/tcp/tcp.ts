@@ -1,5 +1,5 @@
-/** Connections to other machines. */
+/** TCP connections to other hosts. */
 export abstract class Tcp {
-  /** Whether a connection to this port can be opened; it is closed again at once. */
+  /** Whether the port accepts a connection, which is closed again at once. */
   abstract canConnect(host: string, port: number): Promise<boolean>;
 }

@@ -1,7 +1,10 @@
 import { Service } from '@angular/core';
 import { VendorPushes, NotificationChannel } from './vendor-pushes';
 
-/** A promise must answer the module: a plugin answers every name, `then` too, and would never settle. */
+/**
+ * Resolves to the module, not to the plugin: plugins answer any method name, so a promise would
+ * call their `then`.
+ */
 const loadPlugin = () => import('@capacitor/push-notifications');
 
 @Service()
@@ -18,15 +21,16 @@ export class PhoneVendorPushes implements VendorPushes {
   }
 
   onToken(handler: (token: string) => void) {
-    // Without Google's settings in the build, registering ends an Android application.
-    if (!GOOGLE_SERVICES) return console.info('This build receives no pushes of door bells');
+    // Registering crashes an Android application that was built without Google's settings.
+    if (!GOOGLE_SERVICES)
+      return console.info('This build does not support push messages of doorbells');
     void loadPlugin().then(async ({ PushNotifications }) => {
       await PushNotifications.addListener('registration', ({ value }) => handler(value));
       await PushNotifications.register();
     });
   }
 
-  /** The plugin keeps what came before anyone listened. */
+  /** Also reports messages that arrived before, as the plugin stores them. */
   onPush(handler: (data: object, launched: boolean) => void) {
     void loadPlugin().then(async ({ PushNotifications }) => {
       await PushNotifications.addListener('pushNotificationReceived', ({ data }) =>

@@ -5,12 +5,12 @@ export interface NotificationChannel {
   sound: string;
 }
 
-/** Pushes that the outside platforms of door bells and cameras send to an Android phone. */
+/** Push messages of doorbells and cameras, sent by their vendor's platform to Android phones. */
 export abstract class VendorPushes {
-  /** Its notifications are important and seen by everyone, with light and vibration. */
+  /** Creates a channel of high importance, with light and vibration. */
   abstract createChannel(channel: NotificationChannel): Promise<void>;
-  /** Tells the phone's address for pushes, and each new one. */
+  /** Reports the phone's push token, and each new one. */
   abstract onToken(handler: (token: string) => void): void;
-  /** `launched` marks the push whose tapping brought the application to the front. */
+  /** `launched`: the user opened the application by tapping the message. */
   abstract onPush(handler: (data: object, launched: boolean) => void): void;
 }

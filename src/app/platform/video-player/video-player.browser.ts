@@ -11,7 +11,8 @@ export class BrowserVideoPlayer implements VideoPlayer {
 
   async play(address: string) {
     const { hostname, port } = new URL(address);
-    if (!(await this.tcp.canConnect(hostname, Number(port)))) throw new Error('No stream');
+    if (!(await this.tcp.canConnect(hostname, Number(port))))
+      throw new Error('The stream is not available');
     this.simulator.report('video', { address });
   }
 }

@@ -1,4 +1,4 @@
-/** The phone's own player for streams, on the whole screen. */
+/** The phone's full-screen player for video streams. */
 export abstract class VideoPlayer {
   abstract readonly isAvailable: boolean;
   /** Resolves when the stream has opened. */

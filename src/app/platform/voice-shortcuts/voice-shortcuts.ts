@@ -1,4 +1,4 @@
-/** A sentence that the user can say to an iPhone, and what the application is handed then. */
+/** A Siri shortcut. `userInfo` is passed to the application when the user says the phrase. */
 export interface SiriShortcut {
   persistentIdentifier: string;
   title: string;
@@ -8,14 +8,14 @@ export interface SiriShortcut {
   isEligibleForPrediction: boolean;
 }
 
-/** The sentences that an iPhone offers for this application. */
+/** The application's Siri shortcuts. */
 export abstract class VoiceShortcuts {
   abstract readonly isAvailable: boolean;
-  /** Hands over the `userInfo` of each shortcut that opens the application. */
+  /** Reports the `userInfo` of each shortcut that opens the application. */
   abstract onSpoken(handler: (userInfo: object) => void): void;
   abstract donate(shortcut: SiriShortcut): Promise<void>;
-  /** Shows the sheet on which the user words the sentence. */
+  /** Opens the dialog in which the user chooses the phrase. */
   abstract add(shortcut: SiriShortcut): Promise<void>;
-  /** Takes back every one that was donated. */
+  /** Removes all donated shortcuts. */
   abstract removeAll(): Promise<void>;
 }

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { Network } from '@capacitor/network';
 import { Wifi } from './wifi';
 
-/** What Android calls a network whose name it keeps to itself. */
+/** Returned by Android instead of a name that the application may not read. */
 const hiddenSsid = '<unknown ssid>';
 
 @Service()
@@ -13,18 +13,20 @@ export class PhoneWifi implements Wifi {
     const info = await CapacitorWifi.getWifiInfo().catch(() => undefined);
     if (info?.ssid && info.ssid !== hiddenSsid)
       return { ssid: info.ssid, bssid: padBssid(info.bssid ?? '') };
-    // The plugin fails alike whether there is no Wi-Fi or nobody may know it.
+    // The plugin reports the same error without Wi-Fi and without permission.
     const { connectionType } = await Network.getStatus();
-    throw new Error(connectionType === 'wifi' ? 'The Wi-Fi has no name' : 'WIFI_NOT_ENABLED');
+    throw new Error(
+      connectionType === 'wifi' ? 'The name of the Wi-Fi is unknown' : 'WIFI_NOT_ENABLED',
+    );
   }
 
   async openSettings() {
-    // The App Store refuses applications that open an iPhone's own settings.
+    // The App Store rejects applications that open the iOS settings.
     if (Capacitor.getPlatform() === 'ios') throw new Error('NoPlugin.wifiSettings');
     const { AndroidSettings, NativeSettings } = await import('capacitor-native-settings');
     await NativeSettings.openAndroid({ option: AndroidSettings.Wifi });
   }
 }
 
-/** An iPhone leaves out the zeros with which parts of the address begin. */
+/** iOS omits leading zeros in the parts of the address. */
 const padBssid = (address: string) => address.replace(/\b[\da-f]\b/gi, '0$&').toLowerCase();

@@ -1,13 +1,16 @@
 export interface WifiNetwork {
   ssid: string;
-  /** Which of the network's access points it is. */
+  /** Hardware address of the access point. */
   bssid: string;
 }
 
-/** The phone's Wi-Fi. Which network the phone joins is up to the user, in the phone's own settings. */
+/** The phone's Wi-Fi connection. Only the user can change it, in the phone's settings. */
 export abstract class Wifi {
-  /** The network that the phone is on; fails with "WIFI_NOT_ENABLED" when there is none. */
+  /** The connected network. Rejects with "WIFI_NOT_ENABLED" if there is none. */
   abstract getCurrentNetwork(): Promise<WifiNetwork>;
-  /** Opens the phone's Wi-Fi settings; where it cannot, the failure says how the user gets there. */
+  /**
+   * Opens the phone's Wi-Fi settings. Where that is impossible, the error tells the user how to
+   * open them.
+   */
   abstract openSettings(): Promise<void>;
 }

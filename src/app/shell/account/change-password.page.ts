@@ -56,10 +56,11 @@ export class ChangePasswordPage {
   protected readonly sending = exclusiveAction(async () => {
     const old_password = this.currentPassword.text();
     const new_password = this.newPassword.text();
-    const outcome = await this.password.change({ old_password, new_password });
-    if (typeof outcome === 'object') return this.say.alert('common.error', outcome.refusal);
-    if (outcome === 'changed') this.say.toast('ChangePasswordPage.updateSuccess');
-    else this.say.longToast(`ChangePasswordPage.${outcome}`);
+    const result = await this.password.change({ old_password, new_password });
+    if (result === 'aborted') return;
+    if (typeof result === 'object') return this.say.alert('common.error', result.refusal);
+    if (result === 'changed') this.say.toast('ChangePasswordPage.updateSuccess');
+    else this.say.longToast(`ChangePasswordPage.${result}`);
     return this.leave();
   });
 

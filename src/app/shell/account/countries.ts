@@ -1,4 +1,4 @@
-/** The countries offered at sign-up, in this order; the cloud knows them by exactly these names. */
+/** The countries offered at sign-up, by the names that the cloud expects. */
 const countries = `
 AF Afghanistan
 AX Åland Islands
@@ -247,7 +247,7 @@ RH Zimbabwe`
   .split('\n')
   .map((row) => ({ code: row.slice(0, 2), name: row.slice(3) }));
 
-/** The same as people call them in the language of the application; English has the cloud's names. */
+/** Adds `text`, the name in the application's language. */
 export function localizedCountries() {
   const { lang } = document.documentElement;
   if (!lang || lang === 'en')

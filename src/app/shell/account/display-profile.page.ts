@@ -23,7 +23,7 @@ import { Profile } from './profile';
       <ui-data-status-row [data]="user" />
       @if (!signsInWithGoogle) {
         <ui-action-button
-          kind="other"
+          kind="secondary"
           [label]="'DisplayProfilePage.change' | translate"
           (click)="goToChangePassword()"
         />

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -8,6 +8,7 @@ import { hasResponse } from '../../core/model/http-error';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { pageCloser } from '../../core/pages/page-closer';
 import { onPageEnter } from '../../core/pages/on-page-enter';
+import { formDraft } from '../../core/pages/form-draft';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
@@ -21,7 +22,7 @@ import { Profile } from './profile';
       backTo="/app/settings/DisplayProfilePage"
       [title]="'EditProfilePage.title' | translate"
       [submitLabel]="'EditProfilePage.update' | translate"
-      [canSubmit]="name() === user().name || !isTooShort()"
+      [canSubmit]="draft().name === user().name || !isTooShort()"
       [busy]="sending.busy()"
       (submitted)="updateProfile()"
     >
@@ -33,8 +34,8 @@ import { Profile } from './profile';
           enterKeyHint="done"
           [label]="'EditProfilePage.name' | translate"
           [placeholder]="'EditProfilePage.enterName' | translate"
-          [value]="name()"
-          (valueChange)="typedName.set($event)"
+          [value]="draft().name"
+          (valueChange)="draft.change({ name: $event })"
         />
       </ion-list>
     </ui-form-page>
@@ -47,20 +48,19 @@ export class EditProfilePage {
   private readonly leave = pageCloser('EditProfilePage');
 
   protected readonly user = computed(() => this.profile.user.value() ?? {});
-  protected readonly typedName = signal<string | undefined>(undefined);
-  protected readonly name = computed(() => this.typedName() ?? this.user().name ?? '');
-  protected readonly isTooShort = computed(() => visibleLength(this.name().trim()) < 3);
+  protected readonly draft = formDraft(() => ({ name: this.user().name ?? '' }));
+  protected readonly isTooShort = computed(() => visibleLength(this.draft().name.trim()) < 3);
   protected readonly sending = exclusiveRequest();
 
   constructor() {
-    // After a reload nobody has read it yet.
+    // Not loaded yet after a reload.
     onPageEnter(() => this.profile.user.value() ?? this.profile.refresh());
   }
 
   protected updateProfile() {
     if (this.isTooShort()) return this.say.alert('common.error', 'EditProfilePage.nameError');
-    const name = this.name().trim();
-    // The default appliances are read as records and written as ids.
+    const name = this.draft().name.trim();
+    // The cloud returns `default_appliances` as records but expects ids.
     const {
       default_home: _home,
       default_appliances: _appliances,

@@ -82,12 +82,13 @@ export class ForgotPasswordPage {
     onPageEnter(() => {
       this.email = this.navCtrl.takeParams('ForgotPasswordPage')?.email ?? this.email;
     });
-    // After a reload nobody knows any more whose code this page waits for.
+    // After a reload the email address is unknown.
     void whenPageEntered().then(() => !this.email && this.navCtrl.navigateRoot('LoginPage'));
   }
 
   protected resetPass() {
-    const [otp, password] = [this.otp().trim(), this.password()];
+    const otp = this.otp().trim();
+    const password = this.password();
     if (this.sending.busy()) return;
     if (!otp) return this.say.toast('ForgotPasswordPage.otpToast');
     if (!password) return this.say.toast('ForgotPasswordPage.passwordToast');

@@ -65,7 +65,7 @@ import { signInErrorAlert } from './sign-in-error-alert';
         </nav>
         <ui-action-button
           class="demo"
-          kind="other"
+          kind="secondary"
           [label]="'LoginPage.demoAccount' | translate"
           (click)="loginDemo()"
         />
@@ -174,12 +174,13 @@ export class LoginPage {
     if (this.ty.isTyEnabled()) this.ty.login().catch(() => undefined);
   }
 
-  /** An iPhone offers the switches and scenes of this user in place of those of the one before. */
+  /** Replaces the previous user's Siri shortcuts with this user's switches and scenes. */
   private siriShortcutsDonate() {
     if (this.phone.kind !== 'ios') return;
     const home = this.local.getCurrentHome() ?? '';
     const removed = this.shortcuts.logoutAction();
-    const failed = (failure?: HttpErrorObject) => console.error('No voice shortcuts', failure);
+    const failed = (failure?: HttpErrorObject) =>
+      console.error('Siri shortcuts could not be updated', failure);
     this.ds.getSboards(
       home,
       (devices) => void removed.then(() => this.shortcuts.loginAction(devices)),

@@ -1,14 +1,16 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { HttpErrorObject, hasResponse } from '../../core/model/http-error';
+import { HttpErrorObject, isResponseLost } from '../../core/model/http-error';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { whenOnline } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { SessionService } from '../../core/rest/session.service';
 import { LocalService } from '../../core/storage/local.service';
 
-/** What became of a change: the cloud's reason when it refused one. */
-export type PasswordChangeResult = 'changed' | 'failed' | 'unknown' | { refusal: string };
+/** What a sign-in with the new password has shown. */
+type SignInResult = 'changed' | 'failed' | 'unknown' | 'aborted';
+/** `refusal` is the cloud's reason. After 'aborted' the session has ended: nothing is stored or told. */
+export type PasswordChangeResult = SignInResult | { refusal: string };
 
 interface Passwords {
   old_password: string | undefined;
@@ -16,8 +18,8 @@ interface Passwords {
 }
 
 /**
- * Changes the user's password. When the answer is lost, a sign-in with the new one tells whether it
- * counts; as long as nothing can tell, it is tried again when the cloud is back.
+ * Changes the user's password. If the response is lost, a sign-in with the new password finds out
+ * whether it was changed; without a connection, that happens once the cloud is back.
  */
 @Service()
 export class PasswordChange {
@@ -25,51 +27,56 @@ export class PasswordChange {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly session = inject(SessionService);
-  private unconfirmed?: { password: string; session: number } | undefined;
+  private pendingChange?: { password: string; session: number } | undefined;
 
   constructor() {
-    whenOnline(() => void this.confirmLater());
+    whenOnline(() => void this.verifyPendingChange());
   }
 
   async change(passwords: Passwords): Promise<PasswordChangeResult> {
-    this.unconfirmed = undefined;
+    this.pendingChange = undefined;
     const { new_password: password = '' } = passwords;
-    const outcome = await new Promise<PasswordChangeResult>((done) =>
+    const result = await new Promise<PasswordChangeResult>((done) =>
       this.ds.postUpdatePass(
         passwords,
         ({ status, err = '' }) => done(status === 0 ? { refusal: err } : 'changed'),
-        (failure) =>
-          hasResponse(failure) ? done('failed') : void this.verifyBySignIn(password).then(done),
+        (failure) => {
+          if (isResponseLost(failure)) void this.verifyBySignIn(password).then(done);
+          else done(failure?.aborted ? 'aborted' : 'failed');
+        },
       ),
     );
-    if (outcome === 'changed') this.storeForRelogin(password);
-    if (outcome === 'unknown') this.unconfirmed = { password, session: this.session.endedCount() };
-    return outcome;
+    if (result === 'changed') this.storeForRelogin(password);
+    if (result === 'unknown') this.pendingChange = { password, session: this.session.endedCount() };
+    return result;
   }
 
-  private readonly confirmLater = exclusiveAction(async () => {
-    const { unconfirmed } = this;
-    if (unconfirmed?.session !== this.session.endedCount()) return;
-    const outcome = await this.verifyBySignIn(unconfirmed.password);
-    if (outcome === 'unknown' || unconfirmed !== this.unconfirmed) return;
-    this.unconfirmed = undefined;
-    if (outcome === 'changed') this.storeForRelogin(unconfirmed.password);
+  private readonly verifyPendingChange = exclusiveAction(async () => {
+    const { pendingChange } = this;
+    if (pendingChange?.session !== this.session.endedCount()) return;
+    const result = await this.verifyBySignIn(pendingChange.password);
+    if (result === 'unknown' || result === 'aborted') return;
+    if (pendingChange !== this.pendingChange) return;
+    this.pendingChange = undefined;
+    if (result === 'changed') this.storeForRelogin(pendingChange.password);
     this.say.longToast(
-      outcome === 'changed' ? 'ChangePasswordPage.updateSuccess' : 'ChangePasswordPage.failed',
+      result === 'changed' ? 'ChangePasswordPage.updateSuccess' : 'ChangePasswordPage.failed',
     );
   });
 
-  private verifyBySignIn(password: string): Promise<'changed' | 'failed' | 'unknown'> {
+  private verifyBySignIn(password: string): Promise<SignInResult> {
     const login = this.local.getUserLoginObject();
     return new Promise((done) => {
-      const refused = (failure?: HttpErrorObject) =>
-        done(failure?.status === 401 ? 'failed' : 'unknown');
+      const refused = (failure?: HttpErrorObject) => {
+        if (failure?.aborted) done('aborted');
+        else done(failure?.status === 401 ? 'failed' : 'unknown');
+      };
       if (login) this.ds.postLogin({ ...login, password }, () => done('changed'), refused, true);
       else done('unknown');
     });
   }
 
-  /** The silent sign-in replays what is stored. */
+  /** The automatic sign-in uses the stored password. */
   private storeForRelogin(password: string) {
     const login = this.local.getUserLoginObject();
     if (login && login.password) this.local.setUserLoginObject({ ...login, password });

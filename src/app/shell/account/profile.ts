@@ -5,7 +5,7 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 
-/** The account of the user, for the pages that show and change it. */
+/** The user's account, shared by the pages that show and change it. */
 @Service()
 export class Profile {
   private readonly ds = inject(DataService);
@@ -14,7 +14,7 @@ export class Profile {
 
   readonly user = cloudData<Partial<User>>((ok, err) => this.ds.getUser(ok, err, false));
 
-  /** As it was stored, until the cloud has answered. */
+  /** Shows the stored account until the cloud has answered. */
   refresh() {
     const known = this.local.getUser();
     if (known._id !== this.user.value()?._id) this.user.reset();
@@ -22,7 +22,7 @@ export class Profile {
     this.user.load();
   }
 
-  /** The cloud has agreed to another name. */
+  /** Applies a name that the cloud has saved. */
   applyName(name: string) {
     this.local.setUser({ ...this.local.getUser(), name });
     this.user.value.update((user) => ({ ...user, name }));

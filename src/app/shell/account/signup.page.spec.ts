@@ -15,7 +15,7 @@ describe('SignupPage', () => {
   afterEach(() => vi.unstubAllGlobals());
 
   it.each(cases)(
-    'of %s asks people in %s for what is needed',
+    'of %s asks users in %s for the required fields',
     async (name, country, asked, more) => {
       const sent: Record<string, unknown>[] = [];
       vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {

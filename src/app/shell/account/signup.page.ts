@@ -14,7 +14,7 @@ import { HelpService } from '../../core/utils/help.service';
 import { splitMarkedText } from '../../core/language/text-pieces';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
-import { pageCloser } from '../../core/pages/page-closer';
+import { pageCloser, pageVisibility } from '../../core/pages/page-closer';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
 import { SessionService } from '../../core/rest/session.service';
@@ -175,8 +175,9 @@ export class SignupPage {
   private readonly session = inject(SessionService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
+  private readonly isShown = pageVisibility('SignupPage');
   private readonly leave = pageCloser('SignupPage');
-  private readonly showError = signInErrorAlert({ errInQuotes: true });
+  private readonly showError = signInErrorAlert({ quoteErr: true });
   private readonly recoverBySignIn = recoverBySignIn();
   private readonly partner = partnerId();
 
@@ -197,7 +198,7 @@ export class SignupPage {
   protected readonly otp = signal('');
   protected readonly sending = exclusiveRequest();
   private readonly resending = exclusiveRequest();
-  /** What the cloud sent a code for; from then on the page asks for that code. */
+  /** Set once the cloud has sent a code; the page then asks for it. */
   protected readonly pendingSignUp = signal<
     (ReturnType<SignupPage['formValues']> & { request_id: string }) | undefined
   >(undefined);
@@ -210,11 +211,11 @@ export class SignupPage {
 
   protected signupp() {
     const details = this.formValues();
-    const fault = validateSignUp(
+    const error = validateSignUp(
       { ...details, repeatedPassword: this.repeatedPassword() },
       this.asksPhone(),
     );
-    if (fault) return this.say.toast(fault);
+    if (error) return this.say.toast(error);
     this.sending.send<{ request_id: string }>(
       (ok, err) => this.ds.postRequestSignUp({ ...details, partner: this.partner }, ok, err),
       ({ request_id }) => {
@@ -258,13 +259,15 @@ export class SignupPage {
   protected goBack = () => this.navCtrl.navigateRoot('LoginPage');
 
   private async loginHere(reply: LoginSession, body: UserLoginObject) {
+    // They have left the page, and somebody else may be signing in. The account can be used all the same.
+    if (!this.isShown()) return;
     await this.session.start(reply, body);
     this.local.setTemp('');
     await this.leave(() => this.navCtrl.navigateRoot('SetupPage'));
   }
 
   private formValues = () => ({
-    // Keyboards put a blank behind what they complete.
+    // Keyboards add a space after completed words.
     name: this.name().trim(),
     email: this.email().trim(),
     password: this.password(),
@@ -274,7 +277,7 @@ export class SignupPage {
   });
 }
 
-/** The scratch value also serves other screens: whatever is not a form of this one is ignored. */
+/** Other screens store values under the same key, which are ignored. */
 function parseSavedForm(text: string | null): Partial<Record<'name' | 'email' | 'phone', string>> {
   try {
     const saved = JSON.parse(text ?? '') as Record<string, unknown> | null;

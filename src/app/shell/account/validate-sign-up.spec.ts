@@ -1,6 +1,6 @@
 import { validateSignUp, SignUpForm } from './validate-sign-up';
 
-describe('checkSignUp', () => {
+describe('validateSignUp', () => {
   const good = {
     name: 'Zoë',
     email: 'zoe',

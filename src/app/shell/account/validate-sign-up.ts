@@ -8,7 +8,7 @@ export interface SignUpForm {
   phone: string;
 }
 
-/** What is wrong with the form, as a dictionary key; `asksPhone` tells whether a number is asked for. */
+/** Returns the first error as a dictionary key. */
 export function validateSignUp(form: SignUpForm, asksPhone: boolean): string | undefined {
   const { name, email, password, repeatedPassword, phone } = form;
   if (!email) return 'SignupPage.invalidEmail';

@@ -1,6 +1,6 @@
 import { Service, signal } from '@angular/core';
 
-/** The row of the settings tab that another screen has just pointed at, perhaps before that tab was ever open. */
+/** The row of the settings tab that another page points to. Set before that tab exists. */
 @Service()
 export class HighlightedRow {
   readonly rowKey = signal('');

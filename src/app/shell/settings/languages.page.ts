@@ -45,7 +45,7 @@ export class LanguagesPage {
     try {
       await this.i18n.changeLanguage(code);
     } catch (error) {
-      console.error(`The language ${code} cannot be used`, error);
+      console.error(`The language ${code} could not be loaded`, error);
       await this.getSelectedLang();
     }
   }

@@ -19,7 +19,7 @@ import { ActionButton } from '../../ui/action-button';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
 
-/** By what the cloud calls the type; of others it tells a name itself. */
+/** By the cloud's type. Types that are missing here come with a name. */
 const typeNames: Record<string, string | undefined> = {
   SCHEDULE: 'NotificationType.schedule',
   REMINDER: 'NotificationType.reminder',
@@ -53,7 +53,7 @@ interface NotificationType {
       <ion-list>
         <ion-item>
           <ion-toggle
-            [checked]="enableNotifications.wanted() ?? receive_noti.value() ?? false"
+            [checked]="enableNotifications.pending() ?? receive_noti.value() ?? false"
             [disabled]="receive_noti.value() === undefined"
             (ionChange)="enableNotifications($event.detail.checked)"
             >{{ 'NotificationSettingsPage.recieve' | translate }}</ion-toggle
@@ -114,7 +114,7 @@ export class NotificationSettingsPage {
   protected readonly receive_noti = cloudData<boolean>((ok, err) =>
     this.ds.getNotificationStatus(({ show_notifications }) => ok(show_notifications), err, false),
   );
-  /** Read together with the user's choice: nobody may save a choice never shown. */
+  /** Loaded together with the user's choice, so that only a choice that was shown can be saved. */
   protected readonly types_noti = cloudData<NotificationType[]>((ok, err) =>
     this.ds.getNotificationTypes(
       (types) =>
@@ -138,24 +138,24 @@ export class NotificationSettingsPage {
   );
   protected readonly saving = exclusiveRequest();
 
-  /** What the user has chosen here and not saved yet, by the type's value. */
+  /** Unsaved changes, by the type's value. */
   private readonly unsavedChoices = signal<ReadonlyMap<string, boolean>>(new Map());
 
   constructor() {
-    // Another phone may have chosen otherwise meanwhile.
-    const renew = () => {
+    // Another phone may have changed them.
+    const refresh = () => {
       this.types_noti.load();
       this.receive_noti.load();
     };
-    onPageEnter(renew);
-    onRefreshDue(renew);
+    onPageEnter(refresh);
+    onRefreshDue(refresh);
   }
 
   protected isEnabled = ({ value, selected }: NotificationType) =>
     this.unsavedChoices().get(value) ?? selected;
 
-  protected setEnabled = ({ value }: NotificationType, isChosen: boolean) =>
-    this.unsavedChoices.update((chosen) => new Map(chosen).set(value, isChosen));
+  protected setEnabled = ({ value }: NotificationType, isEnabled: boolean) =>
+    this.unsavedChoices.update((choices) => new Map(choices).set(value, isEnabled));
 
   protected saveNotiTypes() {
     this.saving.send<string[]>(
@@ -173,13 +173,13 @@ export class NotificationSettingsPage {
     this.savePrefs();
   }
 
-  /** The cloud takes the whole list: what another phone has chosen meanwhile stays in it. */
+  /** The cloud only accepts the whole list: merges the changes into the current one. */
   private saveTypes(ok: Ok<string[]>, err: Err) {
-    this.ds.getUserNotificationTypes(({ notification_pref: known }) => {
+    this.ds.getUserNotificationTypes(({ notification_pref: current }) => {
       const notification_pref = this.types_noti
         .value()!
         .map(({ value }) => value)
-        .filter((value) => this.unsavedChoices().get(value) ?? known.includes(value));
+        .filter((value) => this.unsavedChoices().get(value) ?? current.includes(value));
       this.ds.postSetUserNotificationTypes({ notification_pref }, () => ok(notification_pref), err);
     }, err);
   }

@@ -6,7 +6,7 @@ import { DataService } from '../../core/rest/data.service';
 import { ProfilePage } from './profile.page';
 import { TabsPage } from '../tabs.page';
 
-describe('another screen points at a row of the settings tab', () => {
+describe('a row of the settings tab that another page points to', () => {
   const cases: [row: string, flashes: string[], opens: string[]][] = [
     ['rooms', ['ProfilePage.room'], []],
     ['devices', ['ProfilePage.device'], []],
@@ -30,10 +30,10 @@ describe('another screen points at a row of the settings tab', () => {
         },
       ],
     });
-    // Without any answer the cloud would soon count as away.
+    // Unanswered requests would mark the cloud as unreachable.
     vi.spyOn(TestBed.inject(DataService), 'send').mockReturnValue();
     TestBed.createComponent(TabsPage);
-    // The settings tab was never open before.
+    // The settings tab has not been opened yet.
     TestBed.inject(EventsService).publish('change-tab', 4, row);
     const page = TestBed.createComponent(ProfilePage);
     page.detectChanges();

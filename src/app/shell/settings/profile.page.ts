@@ -230,7 +230,7 @@ export class ProfilePage {
   private readonly isShown = () => this.navCtrl.isAt('ProfilePage');
 
   protected readonly isIos = inject(Phone).kind === 'ios';
-  /** Known before the list is read: the rows below must not move. */
+  /** Falls back to the stored user, so that the rows below do not move when the homes arrive. */
   protected readonly hasOneHome = () =>
     (this.homes.homes() ?? this.local.getUser().homes)?.length === 1;
   protected readonly internet = signal(this.local.getInternetStatus());
@@ -238,13 +238,13 @@ export class ProfilePage {
   constructor() {
     this.homes.loadCached();
     this.homes.load(false);
-    // Another home is entered on other screens, while this one lies under them.
+    // This page may stay open below the pages that switch the home.
     onAppEvent('__entered_home', () => this.homes.load(false));
     effect((cleanUp) => this.clearHighlight(this.highlightedRow.rowKey(), cleanUp));
     onPageEnter(() => {
       this.readStatus();
       const select = this.navCtrl.takeParams('ProfilePage')?.select;
-      // The way here ends first.
+      // After the transition to this page.
       if (select) afterFrame(() => this.isShown() && this.openList(select));
     });
     whenOnline(() => this.returnOnline());
@@ -286,17 +286,12 @@ export class ProfilePage {
 
   private readStatus = () => this.internet.set(this.local.getInternetStatus());
 
-  private targetHome() {
-    const home = this.homes.current();
-    return { home: home ?? { _id: this.local.getCurrentHome() }, homeName: home?.display_name };
-  }
-
-  /** The row flashes; then the pointer is gone, and opens the list if it was meant to. */
+  /** Ends the highlight after a while, and then opens the list if "_auto" asks for it. */
   private clearHighlight(row: string, cleanUp: (stop: () => void) => void) {
     if (!row) return;
     const timer = setTimeout(() => {
       this.highlightedRow.rowKey.set('');
-      // Nobody who has gone on meanwhile is pulled back.
+      // Not if the user has opened another page.
       if (row === 'devices_auto' && this.isShown()) void this.goTomyHomesForSboards();
     }, 1200);
     cleanUp(() => clearTimeout(timer));

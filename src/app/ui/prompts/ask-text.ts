@@ -4,13 +4,13 @@ import { Say } from '../../core/dialogs/say.service';
 
 interface Question extends PromptOptions {
   placeholder: string;
-  /** Offers digits first; any text can be entered all the same. */
+  /** Selects the keyboard; any text can be entered. */
   keyboard?: 'numeric' | 'email';
-  /** What stands in the field at first. */
+  /** Initial text. */
   value?: string | undefined;
 }
 
-/** Asks for a line of text: the answer is what was typed, or undefined when the user gave up. */
+/** Asks for a line of text. Resolves to undefined when the user cancels. */
 export function askText() {
   const prompt = promptDialog();
   const say = inject(Say);

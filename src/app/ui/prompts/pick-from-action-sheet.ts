@@ -5,15 +5,15 @@ import { lazyInject } from '../../core/lazy-inject';
 import { Choice } from './pick-one';
 
 /**
- * Offers choices in a sheet from below; undefined when the user gave up. Where nothing is at stake, a tap
- * beside it is way out enough.
+ * Offers choices in an action sheet; resolves to undefined when dismissed. Without `cancel` the
+ * user dismisses it by a tap beside it.
  */
 export function pickFromActionSheet({ cancel = true } = {}) {
   const say = inject(Say);
   const sheets = lazyInject(overlayControllers.actionSheet);
   let isOpen = false;
   return async <Value>(choices: (Choice<Value> & { icon?: string })[], header = '') => {
-    // A double tap opens one sheet.
+    // Ignores a double tap.
     if (isOpen) return undefined;
     isOpen = true;
     try {

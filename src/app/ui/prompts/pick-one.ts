@@ -9,18 +9,18 @@ export interface Choice<Value> {
 
 interface Question<Value> extends PromptOptions {
   chosen?: Value | undefined;
-  /** Head and text of what is said to who agrees without a choice. */
+  /** Shown when the user confirms without a choice. */
   nothingChosenAlert?: [head: string, text: string];
-  /** Asks again who agrees without a choice. */
+  /** Asks again when the user confirms without a choice. */
   askAgain?: boolean;
 }
 
-/** Asks for one of several: the answer is the chosen value, or undefined when the user gave up. */
+/** Asks for one of several choices. Resolves to undefined when the user cancels. */
 export function pickOne() {
   const prompt = promptDialog();
   const say = inject(Say);
   return async function pick<Value>(
-    { chosen, nothingChosenAlert: missing, askAgain: insists, ...question }: Question<Value>,
+    { chosen, nothingChosenAlert, askAgain, ...question }: Question<Value>,
     choices: Choice<Value>[],
   ): Promise<Value | undefined> {
     const inputs = choices.map(({ label, value }) => ({
@@ -30,9 +30,9 @@ export function pickOne() {
       checked: chosen !== undefined && value === chosen,
     }));
     const answer = await prompt<Value | undefined>(question, inputs);
-    const isWithout = answer && answer.values === undefined;
-    if (isWithout && missing) say.alert(...missing);
-    if (isWithout && insists) return pick({ askAgain: insists, ...question }, choices);
+    const hasNoChoice = answer && answer.values === undefined;
+    if (hasNoChoice && nothingChosenAlert) say.alert(...nothingChosenAlert);
+    if (hasNoChoice && askAgain) return pick({ askAgain, ...question }, choices);
     return answer?.values;
   };
 }

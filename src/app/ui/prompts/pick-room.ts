@@ -14,8 +14,8 @@ import { pickFromActionSheet } from './pick-from-action-sheet';
 const maxAgeMs = 60_000;
 
 /**
- * Lets the user choose one of a home's rooms, or add one and choose it so; undefined when he gave up.
- * The cloud is asked for them only where the phone knows none of this home.
+ * Lets the user choose one of a home's rooms or create a new one; resolves to undefined when they
+ * cancel. Asks the cloud only if this home's rooms are not loaded yet.
  */
 export function pickRoom(homeId: string) {
   const alert = inject(AlertService);
@@ -28,7 +28,7 @@ export function pickRoom(homeId: string) {
   const creation = createRoomOnce(homeId);
   records.refresh(['devices'], maxAgeMs);
 
-  /** Whoever places something in a room does not ask what type it is of. */
+  /** The room's type is not needed here. */
   const knownRooms = (): Room[] | undefined =>
     records.home() === homeId
       ? records.devices
@@ -52,19 +52,22 @@ export function pickRoom(homeId: string) {
 
   const create = (name: string) =>
     answerOf<Room>((ok, err) => {
-      const take = (room: Room) => {
+      const onCreated = (room: Room) => {
         say.toast('RoomChoice.added');
         added.push(room);
         ok(room);
       };
-      creation.send({ name, room_type: 'bedroom' }, take, err);
+      creation.send({ name, room_type: 'bedroom' }, onCreated, err);
     });
 
   const promptForRoom = async () => {
-    let created = undefined as ReturnType<typeof create> | undefined;
+    let validName = '';
     const onSubmit = ({ room }: { room: string }) => {
       const name = room.trim();
-      if (validateNameForAlphaSpaces(name)) return void (created = create(name));
+      if (validateNameForAlphaSpaces(name)) {
+        validName = name;
+        return true;
+      }
       if (name) say.longToast('CreateRoomPage.noSpecial');
       say.toast('RoomChoice.invalid');
       return false;
@@ -79,7 +82,7 @@ export function pickRoom(homeId: string) {
       onSubmit,
     );
     await dialog.onDidDismiss();
-    return created;
+    return validName ? create(validName) : undefined;
   };
 
   return async (): Promise<Room | undefined> => {
@@ -88,12 +91,12 @@ export function pickRoom(homeId: string) {
       const picked = await pickFrom(known);
       return picked === 'new' ? promptForRoom() : picked;
     }
-    let first = undefined as ReturnType<typeof promptForRoom> | undefined;
-    if (known)
-      await ask(
-        { head: 'RoomChoice.none', text: 'RoomChoice.needed', ok: 'RoomChoice.add' },
-        () => (first = promptForRoom()),
-      );
-    return first;
+    if (!known) return undefined;
+    let wantsRoom = false;
+    await ask(
+      { head: 'RoomChoice.none', text: 'RoomChoice.needed', ok: 'RoomChoice.add' },
+      () => (wantsRoom = true),
+    );
+    return wantsRoom ? promptForRoom() : undefined;
   };
 }

@@ -5,7 +5,7 @@ interface Question<Value> extends PromptOptions {
   chosen: readonly Value[];
 }
 
-/** Asks for any number of several: the answer is what was ticked, or undefined when the user gave up. */
+/** Asks for any number of several choices. Resolves to undefined when the user cancels. */
 export function pickSome() {
   const prompt = promptDialog();
   return async <Value>(

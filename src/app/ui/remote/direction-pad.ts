@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { KeyLabel, KeyProvider, createKey, RemoteKey, RemoteKeyButton } from './remote-key';
 
-/** The keys of a direction pad, and at its corners four more (from the top left on, row by row). */
+/** `corners` are up to four more keys, row by row from the top left. */
 export interface DirectionPadKeys {
   up: RemoteKey;
   left: RemoteKey;
@@ -11,20 +11,20 @@ export interface DirectionPadKeys {
   corners?: RemoteKey[];
 }
 
-/** The arrows of a remote around the key in the centre; `always` also those that it lacks. */
+/** The arrow keys of a remote around `centre`; `includeMissing` adds those that the remote lacks. */
 export const createDirectionPadKeys = (
   remote: KeyProvider,
   centre: RemoteKey,
   includeMissing = false,
 ): DirectionPadKeys => ({
-  up: createKey(remote, 'UP', { always: includeMissing }),
-  left: createKey(remote, 'LEFT', { always: includeMissing }),
+  up: createKey(remote, 'UP', { includeMissing }),
+  left: createKey(remote, 'LEFT', { includeMissing }),
   centre,
-  right: createKey(remote, 'RIGHT', { always: includeMissing }),
-  down: createKey(remote, 'DOWN', { always: includeMissing }),
+  right: createKey(remote, 'RIGHT', { includeMissing }),
+  down: createKey(remote, 'DOWN', { includeMissing }),
 });
 
-/** Four arrows around a key: one disc, or on wide screens keys of their own. */
+/** Four arrows around a key, as one disc or with `separateKeys` as single buttons. */
 @Component({
   selector: 'ui-direction-pad',
   imports: [KeyLabel, RemoteKeyButton],
@@ -45,7 +45,7 @@ export const createDirectionPadKeys = (
     }
   `,
   styles: `
-    /* A pad's left stays left in every script. */
+    /* Left stays left in right-to-left languages. */
     :host {
       position: relative;
       display: grid;
@@ -74,7 +74,7 @@ export const createDirectionPadKeys = (
         color: #5f5f5f;
       }
     }
-    /* Each arrow fills its quarter of the disc. */
+    /* Each arrow covers a quarter of the disc. */
     .pad > button {
       position: absolute;
       inset: 0;
@@ -105,7 +105,7 @@ export const createDirectionPadKeys = (
       background: var(--body-bg);
       font: var(--type-page);
     }
-    /* A long word stretches it towards the disc, which leaves room there. */
+    /* A long label widens the key towards the disc, where there is room. */
     .corner {
       width: min-content;
       min-width: 60px;

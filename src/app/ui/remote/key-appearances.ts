@@ -24,21 +24,21 @@ import {
   volumeMuteOutline,
 } from 'ionicons/icons';
 
-/** A sign on a remote: an icon, a glyph, a short text, or else its name. */
+/** What is drawn on a key: an icon, a short text, or else its label. */
 export interface KeyAppearance {
-  /** A key of the dictionary, or text as it stands. */
+  /** A dictionary key, or plain text. */
   label: string;
-  /** Fills in the places that the label leaves open. */
+  /** For the placeholders of the label. */
   values?: object;
-  /** In place of the name, which is still said. */
+  /** Drawn instead of the label, which screen readers still use. */
   shortLabel?: string;
-  /** One of ionicons. */
+  /** An icon from ionicons. */
   icon?: string;
-  /** One of the theme, as "var(--glyph-fan)". */
+  /** A CSS icon of the theme, such as "var(--glyph-fan)". */
   glyph?: string;
 }
 
-/** How the keys look that remotes have in common, by their names in the codesets. */
+/** The keys that most remotes have, by their names in the codesets. */
 export const keyAppearances: Record<string, KeyAppearance | undefined> = {
   POWER: { label: 'RemoteKey.power', icon: powerOutline },
   INPUT: { label: 'RemoteKey.input', icon: enterOutline },

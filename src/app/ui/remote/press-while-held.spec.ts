@@ -11,7 +11,7 @@ describe('a held key', () => {
     page = document.body.appendChild(document.createElement('div'));
     page.className = 'ion-page';
     key = page.appendChild(document.createElement('button'));
-    // jsdom has no pointers to capture.
+    // jsdom has no pointer capture.
     key.setPointerCapture = () => undefined;
   });
   afterEach(() => {
@@ -23,14 +23,17 @@ describe('a held key', () => {
     pressWhileHeld(key, { pointerId: 1 } as PointerEvent, press);
 
   const endings: [what: string, end: () => void][] = [
-    ['the finger lifts', () => key.dispatchEvent(new Event('pointerup'))],
+    ['the pointer is released', () => key.dispatchEvent(new Event('pointerup'))],
     ['the touch is cancelled', () => key.dispatchEvent(new Event('pointercancel'))],
-    ['another window comes up', () => window.dispatchEvent(new Event('blur'))],
-    ['the application is put away', () => document.dispatchEvent(new Event('visibilitychange'))],
+    ['the window loses the focus', () => window.dispatchEvent(new Event('blur'))],
+    [
+      'the application goes to the background',
+      () => document.dispatchEvent(new Event('visibilitychange')),
+    ],
     ['the page is left', () => page.dispatchEvent(new Event('ionViewWillLeave'))],
     ['another key is held', () => hold(() => undefined)()],
   ];
-  it.each(endings)('acts at once and every 700 ms, until %s', async (_what, end) => {
+  it.each(endings)('is pressed at once and every 700 ms until %s', async (_what, end) => {
     hold();
     expect(presses).toBe(1);
     await vi.advanceTimersByTimeAsync(1500);
@@ -40,7 +43,7 @@ describe('a held key', () => {
     expect(presses).toBe(3);
   });
 
-  it('gives up when a press has failed', async () => {
+  it('stops after a failed press', async () => {
     hold(async () => ++presses < 2);
     await vi.advanceTimersByTimeAsync(5000);
     expect(presses).toBe(2);

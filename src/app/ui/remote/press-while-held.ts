@@ -1,11 +1,11 @@
 const repeatMs = 700;
 
-/** Two fingers hold two keys: only the later one repeats. */
+/** When two keys are held, only the later one repeats. */
 let stopOtherKey = () => undefined as unknown;
 
 /**
- * Presses at once and again and again while the finger stays on the key. Whatever takes the finger or
- * the screen away ends it, and so does a press that answers false: it has failed. Answers how to end it.
+ * Calls `press` at once and repeatedly until the pointer is released, the page is left, or `press`
+ * returns false (it failed). Returns a function that stops it.
  */
 export function pressWhileHeld(
   key: HTMLElement,
@@ -13,24 +13,24 @@ export function pressWhileHeld(
   press: () => unknown,
 ): () => void {
   stopOtherKey();
-  const holding = new AbortController();
-  const { signal } = holding;
-  const stop = () => holding.abort();
+  const controller = new AbortController();
+  const { signal } = controller;
+  const stop = () => controller.abort();
   stopOtherKey = stop;
-  const pressAgain = async () => {
+  const pressOnce = async () => {
     if ((await press()) === false) stop();
   };
-  const timer = setInterval(() => void pressAgain(), repeatMs);
+  const timer = setInterval(() => void pressOnce(), repeatMs);
   signal.addEventListener('abort', () => clearInterval(timer));
   const stopOn = (target: EventTarget | null, ...events: string[]) => {
     for (const event of events) target?.addEventListener(event, stop, { signal });
   };
-  // Without the capture a mouse could let go elsewhere, and nobody would hear of it.
+  // Otherwise a mouse button released outside the key would go unnoticed.
   key.setPointerCapture(pointerId);
   stopOn(key, 'pointerup', 'pointercancel', 'lostpointercapture');
   stopOn(window, 'blur', 'pagehide');
   stopOn(document, 'visibilitychange');
   stopOn(key.closest('.ion-page'), 'ionViewWillLeave');
-  void pressAgain();
+  void pressOnce();
   return stop;
 }

@@ -7,56 +7,56 @@ import { onAppEvent } from '../../core/pages/on-app-event';
 import { pressWhileHeld } from './press-while-held';
 import { KeyAppearance, keyAppearances } from './key-appearances';
 
-/** One key of a remote and what it does. */
+/** A key of a remote and what it does. */
 export interface RemoteKey extends KeyAppearance {
-  /** Answers false when it failed. */
+  /** Returns false, or a promise of it, on failure. */
   press: () => unknown;
-  /** It acts again and again while it is held. */
+  /** Repeats while held. */
   repeatsWhileHeld?: boolean;
-  /** Turns something on or off. */
+  /** Colours the key as one that turns something on or off. */
   power?: 'on' | 'off';
-  /** Its name stands beside its sign, or under it. */
+  /** Shows the label beside or below the icon. */
   showLabel?: boolean;
   /** The remote has no such key. */
   isMissing?: boolean;
-  /** Where keys are tried out: whether it was pressed. */
+  /** On pages that test keys: whether it has been pressed. */
   wasTried?: boolean;
 }
 
-/** The remote whose keys a table names. */
+/** The remote that sends the keys. */
 export interface KeyProvider {
   has(key: string): boolean;
   press(key: string): unknown;
 }
 
 /**
- * A key that sends the first of these that the remote has, and looks as the first one does. Without any
- * of them it is missing, unless it is there `always` and then does nothing.
+ * Creates a key that sends the first of `names` that the remote has, with the appearance of the
+ * first one. `includeMissing` shows it enabled even if the remote has none of them.
  */
 export function createKey(
   remote: KeyProvider,
   names: string | string[],
-  { always: includeMissing, ...more }: Partial<RemoteKey> & { always?: boolean } = {},
+  { includeMissing, ...more }: Partial<RemoteKey> & { includeMissing?: boolean } = {},
 ): RemoteKey {
   const candidates = [names].flat();
-  const name = candidates.find((each) => remote.has(each));
-  const look = keyAppearances[candidates[0]!] ?? keyText(candidates[0]!);
+  const name = candidates.find((candidate) => remote.has(candidate));
+  const appearance = keyAppearances[candidates[0]!] ?? keyText(candidates[0]!);
   const press = () => name && remote.press(name);
-  return { ...look, isMissing: !name && !includeMissing, press, ...more };
+  return { ...appearance, isMissing: !name && !includeMissing, press, ...more };
 }
 
-/** What a sign shows. */
+/** The icon or text on a key. */
 @Component({
   selector: 'ui-key-label',
   imports: [IonIcon, TranslatePipe],
   template: `
-    @let look = appearance();
-    @if (look.icon) {
-      <ion-icon aria-hidden="true" [icon]="look.icon" />
-    } @else if (look.glyph) {
-      <i class="glyph" [style.--glyph]="look.glyph"></i>
+    @let key = appearance();
+    @if (key.icon) {
+      <ion-icon aria-hidden="true" [icon]="key.icon" />
+    } @else if (key.glyph) {
+      <i class="glyph" [style.--glyph]="key.glyph"></i>
     } @else {
-      {{ look.shortLabel ?? look.label | translate: look.values }}
+      {{ key.shortLabel ?? key.label | translate: key.values }}
     }
   `,
   styles: `
@@ -67,7 +67,7 @@ export function createKey(
     .glyph {
       font-size: 24px;
     }
-    /* What turns on stands on green, what turns off in a red ring. */
+    /* "On" is drawn on a green disc, "off" in a red ring. */
     :host-context(.on) ion-icon {
       padding: 10px;
       border-radius: 50%;
@@ -80,7 +80,7 @@ export function createKey(
       border-radius: 50%;
       color: var(--danger);
     }
-    /* Larger text must not push them out of their discs. */
+    /* A fixed size keeps them within their discs in large text. */
     :host-context(.on) ion-icon,
     :host-context(.off) ion-icon {
       width: 24px;
@@ -96,7 +96,7 @@ export class KeyLabel {
   readonly appearance = input.required<KeyAppearance>();
 }
 
-/** Makes a button a key of a remote; whoever places it gives it its sign and shape. */
+/** Makes a button a key of a remote: label, state, and repetition while held. */
 @Directive({
   selector: 'button[uiKey]',
   host: {
@@ -124,19 +124,19 @@ export class RemoteKeyButton {
   }
 
   protected onPointerDown(event: PointerEvent) {
-    const { repeatsWhileHeld: held, isMissing: missing } = this.uiKey();
-    if (held && !missing && event.button === 0)
+    const { repeatsWhileHeld, isMissing } = this.uiKey();
+    if (repeatsWhileHeld && !isMissing && event.button === 0)
       this.stopRepeating = pressWhileHeld(this.element, event, () => this.uiKey().press());
   }
 
-  /** A click would follow, and close the dialog that tells why the key failed in the finger's hold. */
+  /** Prevents the click, which would close an alert that opened while the key was held. */
   protected onTouchEnd(event: TouchEvent) {
     if (this.uiKey().repeatsWhileHeld) event.preventDefault();
   }
 
-  /** Keyboards and screen readers click without touching: then a held key acts once. */
+  /** Keyboards and screen readers click without a pointer: a held key then acts once. */
   protected onClick({ detail }: MouseEvent) {
-    const { repeatsWhileHeld: held, press } = this.uiKey();
-    if (!held || detail === 0) void press();
+    const { repeatsWhileHeld, press } = this.uiKey();
+    if (!repeatsWhileHeld || detail === 0) void press();
   }
 }

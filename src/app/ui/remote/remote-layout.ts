@@ -4,38 +4,35 @@ import { DirectionPadKeys, DirectionPad } from './direction-pad';
 import { KeyAppearance } from './key-appearances';
 import { KeyLabel, RemoteKey, RemoteKeyButton } from './remote-key';
 
-/** Two keys on one piece with a sign between them. */
+/** Two joined keys with a label between them. */
 export interface Rocker {
-  more: RemoteKey;
-  sign: KeyAppearance;
-  less: RemoteKey;
+  increase: RemoteKey;
+  centreLabel: KeyAppearance;
+  decrease: RemoteKey;
 }
 
-/** A number that the remote shows, and what it counts. */
+/** A large number and what it counts. */
 export interface NumberDisplay extends KeyAppearance {
-  figure: number;
+  number: number;
 }
 
-/** A key, a sign that does nothing, a rocker, a figure, or keys one above another. */
+/** A key, a label, a rocker, a number, or keys one above another. */
 export type RemoteCell = RemoteKey | KeyAppearance | Rocker | NumberDisplay | RemoteKey[];
 
-/**
- * What stands side by side, a heading, a key that stays in sight at the top, or a direction pad; `apart`
- * shows its arrows as keys of their own.
- */
+/** Cells side by side, a heading, a key that stays at the top while scrolling, or a direction pad. */
 export type RemoteRow =
   | RemoteCell[]
   | { heading: string }
   | { pinned: RemoteKey }
-  | { pad: DirectionPadKeys; apart?: boolean };
+  | { pad: DirectionPadKeys; separateKeys?: boolean };
 
-/** So many cells a row, all of one width; the last row is filled up with nothing. */
+/** Arranges cells in rows of equal length; the last row is filled up with empty cells. */
 export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[][] =>
   Array.from({ length: Math.ceil(cells.length / perRow) }, (_, row) =>
     Array.from({ length: perRow }, (_, at) => cells[row * perRow + at] ?? { label: '' }),
   );
 
-/** Draws the table of a remote's keys, row by row; `wide` keys fill their places. */
+/** The keys of a remote, row by row. With `wide` they fill the width. */
 @Component({
   selector: 'ui-remote-layout',
   imports: [DirectionPad, KeyLabel, RemoteKeyButton, TranslatePipe],
@@ -43,7 +40,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
   template: `
     @for (row of rows(); track $index) {
       @if ('pad' in row) {
-        <ui-direction-pad [keys]="row.pad" [separateKeys]="!!row.apart" />
+        <ui-direction-pad [keys]="row.pad" [separateKeys]="!!row.separateKeys" />
       } @else if ('heading' in row) {
         <h2>{{ row.heading | translate }}</h2>
       } @else if ('pinned' in row) {
@@ -55,15 +52,19 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
       } @else {
         <div class="row" [class.single]="row.length === 1">
           @for (cell of row; track $index) {
-            @if ('more' in cell) {
+            @if ('increase' in cell) {
               <div class="cell rocker">
-                <button [uiKey]="cell.more"><ui-key-label [appearance]="cell.more" /></button>
-                <span class="sign"><ui-key-label [appearance]="cell.sign" /></span>
-                <button [uiKey]="cell.less"><ui-key-label [appearance]="cell.less" /></button>
+                <button [uiKey]="cell.increase">
+                  <ui-key-label [appearance]="cell.increase" />
+                </button>
+                <span class="sign"><ui-key-label [appearance]="cell.centreLabel" /></span>
+                <button [uiKey]="cell.decrease">
+                  <ui-key-label [appearance]="cell.decrease" />
+                </button>
               </div>
-            } @else if ('figure' in cell) {
-              <div class="cell figure" role="status">
-                <b>{{ cell.figure }}</b>
+            } @else if ('number' in cell) {
+              <div class="cell number" role="status">
+                <b>{{ cell.number }}</b>
                 <span><ui-key-label [appearance]="cell" /> {{ cell.label | translate }}</span>
               </div>
             } @else {
@@ -97,7 +98,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
       gap: 14px;
       margin-top: 4px;
     }
-    /* Keys have their places, whatever the script. */
+    /* Keys keep their places in right-to-left languages. */
     .row {
       direction: ltr;
       display: grid;
@@ -112,7 +113,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
       justify-content: space-between;
       gap: 8px;
     }
-    /* Only beside a rocker there is height to fill. */
+    /* Without a rocker in the row there is no height to fill. */
     .row:not(:has(.rocker)) .cell {
       justify-content: start;
     }
@@ -143,7 +144,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
         color: var(--text-disabled);
       }
     }
-    /* Whoever tries keys sees which are left. */
+    /* Marks keys that have been tested. */
     .key[aria-pressed='true'] {
       box-shadow: inset 0 0 0 3px var(--good);
     }
@@ -168,7 +169,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
       color: var(--text-quiet);
       font: var(--type-small);
     }
-    .figure {
+    .number {
       justify-content: center;
       min-height: 168px;
 
@@ -188,7 +189,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
       margin: var(--space-3) 0 0;
       font: var(--type-heading);
     }
-    /* What scrolls under it cannot be seen, and so not tapped by mistake. */
+    /* Opaque, so that nobody taps a key that is scrolled below it. */
     .pinned {
       position: sticky;
       inset-block-start: 0;
@@ -217,7 +218,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
         font-size: 16px;
       }
     }
-    /* Alone in its row it lies down, less on the left. */
+    /* Alone in its row it is horizontal, with "less" on the left. */
     :host(.wide) .single .rocker {
       flex-direction: row-reverse;
       justify-self: stretch;
@@ -236,7 +237,7 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
       margin-top: 4px;
     }
 
-    /* On a phone that is held sideways two rows stand side by side, and several beside the pad. */
+    /* In landscape two rows stand side by side, and several beside the direction pad. */
     @media (max-height: 480px) and (min-width: 560px) {
       :host(:not(.wide)) {
         grid-template-columns: repeat(2, minmax(0, 1fr));

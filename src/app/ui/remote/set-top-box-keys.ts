@@ -3,50 +3,50 @@ import { createDirectionPadKeys } from './direction-pad';
 import { KeyProvider, createKey, RemoteKey } from './remote-key';
 import { RemoteRow } from './remote-layout';
 
-/** What a set-top box's remote does besides sending the keys of the box. */
+/** What the remote offers besides the keys of the box. */
 interface SetTopBoxActions {
   openDigits: () => unknown;
-  /** Turns the television behind the box on and off; nothing when there is none. */
+  /** Undefined without a television. */
   toggleTelevision: (() => unknown) | undefined;
-  /** Ways to more, above the keys for recordings. */
+  /** Further buttons, above the keys for recordings. */
   more?: RemoteKey[];
 }
 
-/** The keys of a set-top box, and the power of the television behind it. */
+/** The keys of a set-top box, and the power key of its television. */
 export function createSetTopBoxKeys(
   remote: KeyProvider,
-  { openDigits, toggleTelevision: turnTelevision, more }: SetTopBoxActions,
+  { openDigits, toggleTelevision, more }: SetTopBoxActions,
 ): RemoteRow[] {
-  const always = true;
-  const corner = (name: string, short: string, held = false) => {
-    const { icon: _icon, ...key } = createKey(remote, name, { always, repeatsWhileHeld: held });
-    return { ...key, short };
+  const includeMissing = true;
+  const createCorner = (name: string, shortLabel: string, repeatsWhileHeld = false) => {
+    const { icon: _icon, ...key } = createKey(remote, name, { includeMissing, repeatsWhileHeld });
+    return { ...key, shortLabel };
   };
   return [
     [
-      createKey(remote, 'POWER', { always, power: 'off' }),
+      createKey(remote, 'POWER', { includeMissing, power: 'off' }),
       createKey(remote, ['VOLUME MUTE', 'MUTE']),
       {
         label: 'RemoteKey.television',
         icon: powerOutline,
         power: 'off',
         showLabel: true,
-        isMissing: !turnTelevision,
-        press: () => turnTelevision?.(),
+        isMissing: !toggleTelevision,
+        press: () => toggleTelevision?.(),
       },
     ],
     {
       pad: {
         ...createDirectionPadKeys(
           remote,
-          createKey(remote, ['ENTER', 'OK'], { label: 'OK', always }),
-          always,
+          createKey(remote, ['ENTER', 'OK'], { label: 'OK', includeMissing }),
+          includeMissing,
         ),
         corners: [
-          corner('CHANNEL UP', 'RemoteKey.channelMore'),
-          corner('VOLUME UP', 'RemoteKey.volumeMore', true),
-          corner('VOLUME DOWN', 'RemoteKey.volumeLess', true),
-          corner('CHANNEL DOWN', 'RemoteKey.channelLess'),
+          createCorner('CHANNEL UP', 'RemoteKey.channelMore'),
+          createCorner('VOLUME UP', 'RemoteKey.volumeMore', true),
+          createCorner('VOLUME DOWN', 'RemoteKey.volumeLess', true),
+          createCorner('CHANNEL DOWN', 'RemoteKey.channelLess'),
         ],
       },
     },

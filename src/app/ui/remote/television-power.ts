@@ -8,22 +8,21 @@ import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
 import { pickOne } from '../prompts/pick-one';
 
-/** One of the home's televisions. */
 export type Television = IrAppliance;
 
-/** An appliance by name and room. */
+/** "Fan in Bedroom" */
 export function nameWithRoom(say: Say, { name, room_id }: Pick<IrAppliance, 'name' | 'room_id'>) {
   const room = room_id?.name;
   return room ? say.translate('RemotePage.inRoom', { name, room }) : name;
 }
 
-/** Asks which of the televisions is meant; undefined when the user gave up. */
+/** Asks which television is meant; resolves to undefined when the user cancels. */
 export function televisionPicker() {
   const say = inject(Say);
   const pick = pickOne();
   return (
     televisions: Television[],
-    choice: { chosen?: Television | undefined; insists?: boolean } = {},
+    choice: { chosen?: Television | undefined; askAgain?: boolean } = {},
   ) =>
     pick(
       { head: 'TelevisionPower.choose', ok: 'TelevisionPower.ok', ...choice },
@@ -32,8 +31,8 @@ export function televisionPicker() {
 }
 
 /**
- * Turns on or off the television that belongs to a set-top box: the home's only one, else the paired
- * one, else the one that the user picks.
+ * Switches the television of a set-top box on or off: the home's only one, else the paired one,
+ * else the one the user picks.
  */
 export function televisionPowerToggle() {
   const ds = inject(DataService);

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ellipseOutline, radioButtonOn, refreshOutline } from 'ionicons/icons';
 import { Row } from '../row';
 
-/** A Wi-Fi network as a device hears it. */
+/** A Wi-Fi network found by a device. */
 export interface FoundNetwork {
   ssid: string;
   strength: '' | 'medium' | 'weak' | 'none';
@@ -17,8 +17,8 @@ export const signalStrength = (rssi: number): FoundNetwork['strength'] =>
   rssi >= -30 ? '' : rssi >= -70 ? 'medium' : rssi >= -90 ? 'weak' : 'none';
 
 /**
- * The Wi-Fi networks that a new device finds, one of which it shall join. What stands in the control
- * comes beside the button that has it look again.
+ * Lets the user choose the Wi-Fi network for a new device. Projected content stands beside the scan
+ * button.
  */
 @Component({
   selector: 'ui-network-list',
@@ -112,7 +112,6 @@ export const signalStrength = (rssi: number): FoundNetwork['strength'] =>
 })
 export class NetworkList {
   readonly networks = input.required<readonly FoundNetwork[]>();
-  /** The name of the one that is chosen. */
   readonly selectedSsid = input<string>();
   readonly isScanning = input(false);
   readonly chosen = output<string>();

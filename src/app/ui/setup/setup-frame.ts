@@ -10,8 +10,8 @@ import { PageHeader } from '../page-header';
 import { SetupStep } from './setup-step';
 
 /**
- * What every page of a setup has around it: the numbered title with the ways back and out, how far
- * the setup is, and the next step at the bottom.
+ * Frame of every setup page: title with step number, "Back" and "Cancel", progress, and the button
+ * to continue.
  */
 @Component({
   selector: 'ui-setup-frame',
@@ -74,15 +74,15 @@ import { SetupStep } from './setup-step';
 export class SetupFrame implements OnInit {
   readonly step = input.required<SetupStep>();
   readonly title = input('');
-  /** A page that is the whole setup needs no number. */
+  /** Not needed by a setup with a single page. */
   readonly showNumber = input(true);
-  /** What "Back" does, unless it closes this page alone; false where there is no way back. */
+  /** Replaces what "Back" does, which is to close this page; false hides the button. */
   readonly back = input<boolean | (() => unknown)>(true);
-  /** What "Cancel" does, unless it asks whether to leave the setup; false hides the button. */
+  /** Replaces what "Cancel" does, which is to offer to leave the setup; false hides the button. */
   readonly cancel = input<boolean | (() => unknown)>(true);
-  /** In per cent; below 0 the step has failed. */
+  /** In percent; negative after a failure. */
   readonly progress = input<number>();
-  /** What the button at the bottom says; without it there is none. */
+  /** Label of the button at the bottom; without it there is none. */
   readonly nextLabel = input('');
   readonly canContinue = input(true);
   readonly busy = input(false);

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** How a step of a setup stands: at work, done, failed, or waiting for the user. A drawing for `ui-setup-view`. */
+/** The state of a setup step as a large icon, for use as the illustration of `ui-setup-view`. */
 @Component({
   selector: 'ui-setup-icon',
   imports: [IonIcon],
@@ -48,7 +48,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
   `,
 })
 export class SetupIcon {
-  /** An icon of ionicons, as imported. */
+  /** An icon from ionicons, as imported. */
   readonly icon = input.required<string>();
   readonly status = input<'busy' | 'done' | 'failed' | 'idle'>('busy');
 }

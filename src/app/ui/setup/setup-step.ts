@@ -3,10 +3,7 @@ import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
 import { getTransition } from '../../core/utils/transitions';
 
-/**
- * How a step ended: "REFRESH" asks whoever began the setup to read its lists again, "DIE" that the
- * step under it closes too, 0 or nothing for nothing.
- */
+/** "REFRESH" tells the page that started the setup to reload its lists; "DIE" also closes the step below. */
 export type SetupResult = 0 | 'REFRESH' | 'DIE' | undefined;
 
 type ValueOf<Input> = Input extends InputSignal<infer Value> ? Value : never;
@@ -15,16 +12,16 @@ type InputsOf<Page> = {
     Page[Name]
   >;
 };
-/** What a page is opened with: each of its inputs, when it has any. */
+/** The page's inputs as an argument, or no argument if it has none. */
 type PageInputs<Page> = keyof InputsOf<Page> extends never ? [] : [inputs: InputsOf<Page>];
 
-/** The open pages of one setup, the first at the bottom. */
+/** The open pages of one setup, from the first to the last. */
 interface SetupStack {
-  /** The home that is set up, whichever comes into use meanwhile. */
+  /** Stays the same when the user switches to another home. */
   homeId: string;
   steps: SetupStep[];
 }
-export const SETUP_STACK = new InjectionToken<SetupStack>('setup chain');
+export const SETUP_STACK = new InjectionToken<SetupStack>('setup stack');
 
 function stepOpener() {
   const open = modalOpener();
@@ -39,7 +36,7 @@ function stepOpener() {
       componentProps,
       cssClass: 'setup-step',
       injector: Injector.create({ parent, providers: [{ provide: SETUP_STACK, useValue: stack }] }),
-      // The phone's back key does what the header's button does.
+      // The phone's back button does the same as the one in the header.
       canDismiss: (_result?: unknown, role?: string) => {
         if (role === 'backdrop') stack.steps.at(-1)?.onBackKey();
         return Promise.resolve(role !== 'backdrop');
@@ -48,7 +45,7 @@ function stepOpener() {
     });
 }
 
-/** Begins a setup in a home with its first page, and ends with what the setup hands back. */
+/** Starts a setup with its first page; resolves to the result of the setup. */
 export function setupStarter() {
   const open = stepOpener();
   return <Page extends object>(homeId: string, page: Type<Page>, ...inputs: PageInputs<Page>) =>
@@ -56,17 +53,17 @@ export function setupStarter() {
 }
 
 /**
- * One page of a setup: a modal over the pages before it, which all close together at the end. A page
- * makes its own, `step = new SetupStep()`, and shows it in `ui-setup-frame`.
+ * One page of a setup. Setup pages are modals on top of each other, which close together at the
+ * end. Each page creates its own step and passes it to `ui-setup-frame`.
  */
 export class SetupStep {
   private readonly stack = inject(SETUP_STACK);
   private readonly open = stepOpener();
   private readonly ask = confirmDialog();
-  /** Counted from 1. */
+  /** Starts with 1. */
   readonly number = this.stack.steps.push(this);
   readonly homeId = this.stack.homeId;
-  /** Set by the frame. */
+  /** Set by `SetupFrame`. */
   onBackKey: () => unknown = () => undefined;
 
   constructor() {
@@ -74,29 +71,29 @@ export class SetupStep {
     inject(DestroyRef).onDestroy(() => steps.splice(steps.indexOf(this), 1));
   }
 
-  /** Pages under others hear of nothing when they are covered. */
+  /** Covered pages receive no event, so they have to ask. */
   isOnTop = () => this.stack.steps.at(-1) === this;
 
   /**
-   * Opens the next page over this one, and answers how it ended. A late answer opens nothing any
-   * more when the user has left this page, or gone on from it.
+   * Opens the next page and resolves to its result. Does nothing if the user has left this page or
+   * gone on meanwhile.
    */
   async openNext<Page extends object>(page: Type<Page>, ...inputs: PageInputs<Page>) {
     if (!this.isOnTop()) return undefined;
     return this.open(this.stack, page, inputs[0]);
   }
 
-  /** Closes this page alone, which shows the one before it as it was. */
+  /** Closes this page only. */
   readonly back: (result?: SetupResult) => Promise<void> = modalCloser();
 
-  /** Asks whether to leave the setup, and closes all its pages when the user agrees, unless `leave` does less. */
+  /** Offers to leave the setup. `leave` runs when the user confirms; by default it closes all pages. */
   confirmExit = (
     head = 'common.exitSetup',
     text = 'common.exitSetupText',
     leave: () => unknown = () => this.closeAll(),
   ) => this.ask({ head, text, cancel: 'common.continue', ok: 'common.exit' }, leave);
 
-  /** Closes all pages of the setup, the last one first, and hands back the result. */
+  /** Closes all pages of the setup, the last one first. */
   async closeAll(result?: SetupResult) {
     for (const step of this.stack.steps.toReversed()) await step.back(result);
   }

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** What a setup says at one moment: a drawing, what happens or went wrong, and what to do. */
+/** Content of a setup page: illustration, heading, explanation, and projected controls. */
 @Component({
   selector: 'ui-setup-view',
   template: `
@@ -43,10 +43,10 @@ import { Component, input } from '@angular/core';
   `,
 })
 export class SetupView {
-  /** The name of one of the setup's drawings; another drawing may stand in the control with the attribute "drawing". */
+  /** Name of an image. An element with the attribute "drawing" can be projected instead. */
   readonly illustration = input<'done' | 'failed' | 'find' | 'join' | 'lock-failed'>();
   readonly heading = input('');
   readonly text = input<string>();
-  /** The code of a failure. */
+  /** Error code. */
   readonly errorCode = input<string>();
 }

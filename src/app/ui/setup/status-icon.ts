@@ -5,7 +5,7 @@ import { checkmarkCircle, closeCircle } from 'ionicons/icons';
 
 export type OperationStatus = 'busy' | 'done' | 'failed';
 
-/** How something stands that was asked of the device in a row; screen readers hear the label. */
+/** Shows whether an operation in a list row is running, done or failed. */
 @Component({
   selector: 'ui-status-icon',
   imports: [IonIcon, IonSpinner],

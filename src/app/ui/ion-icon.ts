@@ -2,7 +2,7 @@ import { Directive, ElementRef, inject, Input, input } from '@angular/core';
 
 const styles = `<style>
   :host {
-    /* Over Ionic's rule for all elements. */
+    /* Overrides Ionic's rule for all elements. */
     box-sizing: content-box !important;
     display: inline-block;
     width: 1em;
@@ -22,18 +22,18 @@ const styles = `<style>
   .ionicon-stroke-width {
     stroke-width: var(--ionicon-stroke-width, 32px);
   }
-  /* Ionic writes it either way. */
+  /* Ionic's components use either spelling. */
   :host(:is([flip-rtl], [fliprtl]):dir(rtl)) {
     transform: scaleX(-1);
   }
 </style>`;
 
 /**
- * The element `ion-icon` of our screens and of Ionic's controls. Theirs brings a second framework along and
- * searches each drawing for scripts; here they all come with the application, and never from outside.
+ * Replaces Ionic's `ion-icon`, also inside Ionic's components: that one loads a second framework to
+ * fetch icons by name. This one draws imported icons only.
  */
 class IconElement extends HTMLElement {
-  private svg = '';
+  private dataUrl = '';
   private readonly root = this.attachShadow({ mode: 'open' });
 
   connectedCallback() {
@@ -41,26 +41,27 @@ class IconElement extends HTMLElement {
   }
 
   get icon() {
-    return this.svg;
+    return this.dataUrl;
   }
-  /** A drawing of ionicons: a data address that holds the text of its svg. */
-  set icon(drawing: string | undefined) {
-    if (drawing === this.svg) return;
-    this.svg = drawing ?? '';
-    this.root.innerHTML = styles + this.svg.slice(this.svg.indexOf('<svg'));
+  /** An icon from ionicons: a data URL with the SVG as text. */
+  set icon(dataUrl: string | undefined) {
+    if (dataUrl === this.dataUrl) return;
+    this.dataUrl = dataUrl ?? '';
+    this.root.innerHTML = styles + this.dataUrl.slice(this.dataUrl.indexOf('<svg'));
   }
 }
 
-// Before any of Ionic's controls defines its own.
+// Runs before Ionic's components can define theirs.
 if (!customElements.get('ion-icon')) customElements.define('ion-icon', IconElement);
 
+/** Takes icons as imported: `[icon]="add"` with `import { add } from 'ionicons/icons'`. */
 @Directive({ selector: 'ion-icon', host: { '[attr.flip-rtl]': "flipRtl() ? '' : null" } })
 export class IonIcon {
   private readonly element = inject<ElementRef<IconElement>>(ElementRef).nativeElement;
 
-  @Input() set icon(drawing: string | undefined) {
-    this.element.icon = drawing;
+  @Input() set icon(dataUrl: string | undefined) {
+    this.element.icon = dataUrl;
   }
-  /** It points the other way where people read from right to left. */
+  /** Mirrors the icon in right-to-left languages. */
   readonly flipRtl = input(false);
 }
