@@ -4,7 +4,7 @@ import { TimePipe } from '../core/language/localized-time';
 import { ModalHeader } from '../ui/modal-header';
 import { CameraAlert, toAlertTime } from './alerts';
 
-/** The picture of an alert on the whole screen. */
+/** The picture of an alert in full size. */
 @Component({
   selector: 'page-alert-picture',
   imports: [IonContent, ModalHeader, TimePipe],

@@ -1,37 +1,37 @@
 import { toTimestamp } from '../core/utils/time';
 import { AlertQuery } from '../platform/camera-vendor-sdk/camera-vendor-sdk';
 
-/** Something that a camera has noticed, as its platform tells it. */
+/** An event reported by a camera. */
 export interface CameraAlert {
   msgCode: string;
   /** In seconds. */
   time: number;
   msgTypeContent: string;
   msgContent: string;
-  /** The address of a picture. */
+  /** URL of a picture. */
   attachPics?: string;
   seen?: boolean;
 }
 
-/** Dictionary keys for the kinds that are shown. */
+/** Translation keys of the alert types that are shown. */
 export const alertTexts: Record<string, string> = {
   MOVEMENT_DETECT_MSG: 'TyNotificationsPage.movement',
   ipc_doorbell: 'TyNotificationsPage.doorbell',
 };
 
-/** In milliseconds; null for what is no time. */
+/** In milliseconds; null if invalid. */
 export const toAlertTime = ({ time: seconds }: CameraAlert) => toTimestamp(1000 * seconds);
 
 const firstAlertMs = 1441540725977;
 const limit = 100;
 
-/** Asks for the newest; iPhones count in seconds. */
+/** Requests the latest alerts; iPhones expect seconds. */
 export function createAlertQuery(devId: string, isIphone: boolean, nowMs = Date.now()): AlertQuery {
   const timeText = (ms: number) => String(isIphone ? Math.floor(ms / 1000) : ms);
   return { devId, startTime: timeText(firstAlertMs), endTime: timeText(nowMs), limit, offset: 0 };
 }
 
-/** iPhones answer the list itself, others the JSON of a record with it. What is neither has no alerts. */
+/** iPhones return the list itself, others JSON with the list in `datas`. */
 export function parseAlerts(answer: unknown): CameraAlert[] {
   const list = typeof answer === 'string' ? parseDatas(answer) : answer;
   if (!Array.isArray(list)) return [];
@@ -40,7 +40,7 @@ export function parseAlerts(answer: unknown): CameraAlert[] {
     .map((alert) => dropObjectFields(alert!));
 }
 
-/** All of its fields are texts and numbers; nobody could read a record. */
+/** All valid fields are primitive values. */
 const dropObjectFields = (alert: CameraAlert) =>
   Object.fromEntries(
     Object.entries(alert).filter(([, value]) => typeof value !== 'object'),

@@ -2,7 +2,7 @@ import { CameraConnection, validateConnection, emptyConnection } from './camera-
 import { createSetupPayload } from './setup-payload';
 import { CAMERAS } from './supported-cameras';
 
-const typed: CameraConnection = {
+const valid: CameraConnection = {
   ...emptyConnection,
   ip: ['10', '0', '0', '9'],
   port: '554',
@@ -10,21 +10,21 @@ const typed: CameraConnection = {
   password: 'secret',
 };
 
-it.each<[Partial<CameraConnection>, fault: string | undefined]>([
+it.each<[Partial<CameraConnection>, error: string | undefined]>([
   [{}, undefined],
   [{ ip: ['10', '', '0', '9'] }, 'CameraConnection.invalidIp'],
   [{ ip: ['10', 'x', '0', '9'] }, 'CameraConnection.invalidIp'],
   [{ port: '' }, 'CameraConnection.invalidPort'],
   [{ port: '5e2' }, 'CameraConnection.invalidPort'],
   [{ password: '' }, 'CameraConnection.invalidCredentials'],
-])('a connection with %o: %s', (change, fault) =>
-  expect(validateConnection({ ...typed, ...change })?.[0]).toBe(fault),
+])('a connection with %o: %s', (changes, error) =>
+  expect(validateConnection({ ...valid, ...changes })?.[0]).toBe(error),
 );
 
-it('tells the cloud of ways from outside only where there is one', () => {
+it('sends the fields for online access only if there is any', () => {
   const [brand] = CAMERAS;
   const [model] = brand!.models;
-  const connection = { ...typed, onlinePort: '5540' };
+  const connection = { ...valid, onlinePort: '5540' };
   const home = {
     camera_type: 1,
     connectivity_type: 2,

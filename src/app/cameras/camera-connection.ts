@@ -1,14 +1,14 @@
 import { Camera } from '../core/model/camera';
 
-/** How a camera is reached, as the user types it. */
+/** How a camera is reached, as entered by the user. */
 export interface CameraConnection {
-  /** The four parts of its address on the home network. */
+  /** The four parts of the IPv4 address on the home network. */
   ip: string[];
   port: string;
   httpPort: string;
   user: string;
   password: string;
-  /** From outside. */
+  /** For access from the internet. */
   onlinePort: string;
   onlineHttpPort: string;
 }
@@ -26,7 +26,7 @@ export const emptyConnection: CameraConnection = {
 export function toConnection(camera: Camera): CameraConnection {
   const parts = (camera.url ?? '').split('.');
   return {
-    ip: emptyConnection.ip.map((_, at) => parts[at] ?? ''),
+    ip: emptyConnection.ip.map((_, index) => parts[index] ?? ''),
     port: String(camera.udp_offline_port ?? ''),
     httpPort: String(camera.http_offline_port ?? ''),
     user: camera.udp_auth_username ?? '',
@@ -41,7 +41,7 @@ const parseNumber = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) 
 export const toHost = ({ ip }: CameraConnection) => ip.map(parseNumber).join('.');
 export const hasAddress = ({ ip, port }: CameraConnection) => ip.every(Boolean) && !!port;
 
-/** Head and text, as dictionary keys, of what keeps the camera from being reached. */
+/** Heading and text of the first error, as translation keys. */
 export function validateConnection({
   ip,
   port,

@@ -25,12 +25,12 @@ import { toDisplayName } from './supported-cameras';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** Its own id. */
+    /** The camera's id. */
     CameraDetailsPage: { id: string };
   }
 }
 
-/** What a camera is, with the ways to change, share and delete it. */
+/** A camera's details, with edit, access and delete. */
 @Component({
   selector: 'page-camera-details',
   imports: [DetailsPage, IonList, DataStatusRow, Row, TranslatePipe],
@@ -78,12 +78,12 @@ export class CameraDetailsPage {
   private readonly say = inject(Say);
   private readonly open = modalOpener();
   private readonly homeId = this.local.getCurrentHome() ?? '';
-  /** What the user reads when there is nothing more to show. */
+  /** Translation key of why the page closes; empty after the user has deleted the camera. */
   private readonly goneText = signal<string | undefined>(undefined);
 
   protected readonly cameras = cloudData<Camera[]>(
     (ok, err) => {
-      // What is shown already is newer than the cache.
+      // Data that is already shown is newer than the cache.
       const onAnswer: Ok<Camera[]> = (answer, origin) => {
         if (origin || !this.cameras.value()) ok(answer, origin);
       };

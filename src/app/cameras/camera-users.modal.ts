@@ -19,11 +19,11 @@ import { UserCheckboxes } from './user-checkboxes';
 
 interface CameraAccess {
   users: HomeMember[];
-  /** The ids of those who see the camera. */
+  /** Ids of the users who can see the camera. */
   allowedIds: ReadonlySet<string>;
 }
 
-/** Chooses who of the home sees a camera; its owner always does. */
+/** Selects who can see a camera. Its owner always can. */
 @Component({
   selector: 'page-camera-users',
   imports: [
@@ -57,7 +57,7 @@ interface CameraAccess {
 })
 export class CameraUsersPage implements OnInit {
   readonly cam = input.required<Camera>();
-  /** Hears what the cloud has agreed to, also when the modal was closed before. */
+  /** Called when the cloud has accepted changes, even after the modal has closed. */
   readonly saved = input.required<(changes: Partial<Camera>) => void>();
   private readonly ds = inject(DataService);
   private readonly home_id = inject(LocalService).getCurrentHome() ?? '';
@@ -80,7 +80,7 @@ export class CameraUsersPage implements OnInit {
     const selectedIds = this.selectedIds();
     const isChanged = (id: string) => selectedIds.has(id) !== access.allowedIds.has(id);
     this.saving.send<string[]>(
-      // The cloud takes the whole list: what another phone has changed meanwhile stays in it.
+      // The cloud replaces the whole list: reload it to keep changes made by other phones.
       (ok, err) =>
         this.loadAccess(({ users, allowedIds }) => {
           const memberIds = users
@@ -103,7 +103,7 @@ export class CameraUsersPage implements OnInit {
       const camera = cameras.find((one) => cameraId(one) === cameraId(this.cam()));
       if (camera) return ok({ users, allowedIds: new Set(camera.accessable_users) });
       err();
-      // The page under it says that the camera is gone.
+      // The page below reports that the camera is gone.
       return void this.close(0);
     };
     const ds = this.ds.withOptions({ overlay: false });

@@ -7,20 +7,20 @@ import { SetupStep } from '../ui/setup/setup-step';
 import { pingCamera } from './stream-address';
 import { CAMERA_TYPES } from './supported-cameras';
 
-/** Shows what cameras see, and opens their screens. */
+/** Plays camera streams, and opens the setup of cameras. */
 @Service()
 export class CamerasModals {
   private readonly tcp = inject(Tcp);
   private readonly player = inject(VideoPlayer);
   private readonly say = inject(Say);
 
-  /** The first step by which a camera of another maker gets into the home. */
+  /** Opens the setup of a camera that is not in the cloud's list of device types. */
   async addCamera(from: SetupStep) {
     const { ConfigCameraPage } = await import('./config-camera.modal');
     await from.openNext(ConfigCameraPage);
   }
 
-  /** Resolves when the stream has opened or the user was told why it did not: true when it opened. */
+  /** Resolves to true when the stream has opened, or to false after the user was told why not. */
   async goToCamera(camera: Camera): Promise<boolean> {
     if (camera.camera_type !== CAMERA_TYPES.URL_BASED)
       return this.showError('common.error', 'CameraStream.unknownType');
@@ -37,8 +37,8 @@ export class CamerasModals {
       await this.player.play(address);
       return true;
     } catch {
-      // What the player says may name the address, and with it the camera's password.
-      console.info('The camera did not open');
+      // The player's error may contain the URL with the camera's password.
+      console.info('The camera stream did not open');
       return this.showError('common.error', 'CameraStream.notOpened');
     }
   }

@@ -7,7 +7,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
 import { RoomsDeviceList } from '../core/model/device';
-import { exclusiveAction, undefinedOnTimeout } from '../core/pages/exclusive-request';
+import { exclusiveAction } from '../core/pages/exclusive-request';
+import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { Tcp } from '../platform/tcp/tcp';
@@ -39,7 +40,7 @@ import {
 const { OFFLINE, BOTH } = CAMERA_CONNECTIVITY_TYPES;
 const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
 
-/** Which camera it is and how it is reached; the stream can be tried at once. */
+/** Selects the camera's model and connection, which can be tested. */
 @Component({
   selector: 'page-config-camera',
   imports: [
@@ -82,22 +83,22 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
           (chosen)="model.set($event)"
         />
       </ion-list>
-      @if (model(); as chosen) {
-        @if (chosen.connectivity_type !== types.ONLINE) {
+      @if (model(); as selected) {
+        @if (selected.connectivity_type !== types.ONLINE) {
           <cameras-connection-fields [(connection)]="connection" />
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="
-              (testedNetwork() === 'home' ? 'ConfigCameraPage.connecting' : 'ConfigCameraPage.test')
+              (testedNetwork() === 'lan' ? 'ConfigCameraPage.connecting' : 'ConfigCameraPage.test')
                 | translate
             "
             [disabled]="!canTestLan()"
-            [busy]="testedNetwork() === 'home'"
-            (click)="test('home')"
+            [busy]="testedNetwork() === 'lan'"
+            (click)="test('lan')"
           />
         }
         <cameras-online-ports [isUsed]="isOnline()" [(connection)]="connection">
-          @if (chosen.connectivity_type === types.BOTH) {
+          @if (selected.connectivity_type === types.BOTH) {
             <ion-item>
               <ion-checkbox
                 [checked]="useOnline()"
@@ -121,16 +122,16 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
         </cameras-online-ports>
         @if (isOnline()) {
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="
-              (testedNetwork() === 'outside'
+              (testedNetwork() === 'online'
                 ? 'ConfigCameraPage.connecting'
                 : 'ConfigCameraPage.test'
               ) | translate
             "
             [disabled]="!canTestOnline()"
-            [busy]="testedNetwork() === 'outside'"
-            (click)="test('outside')"
+            [busy]="testedNetwork() === 'online'"
+            (click)="test('online')"
           />
         }
       }
@@ -160,7 +161,7 @@ export class ConfigCameraPage {
     const type = this.model()?.connectivity_type;
     return type === BOTH ? this.useOnline() : type !== OFFLINE;
   });
-  /** The id of the device whose public address leads to the camera. */
+  /** `_id` of the device whose public IP address leads to the camera. */
   protected readonly pairedDeviceId = signal<string | undefined>(undefined);
   protected readonly devices = cloudData<RoomsDeviceList>((ok, err) =>
     this.ds.getSboards(this.step.homeId, ok, err, false, 'wubodevice,room'),
@@ -183,7 +184,7 @@ export class ConfigCameraPage {
     })),
   );
 
-  protected readonly testedNetwork = signal<'home' | 'outside' | undefined>(undefined);
+  protected readonly testedNetwork = signal<'lan' | 'online' | undefined>(undefined);
   protected readonly canTestLan = computed(() => hasAddress(this.connection()));
   protected readonly canTestOnline = computed(
     () => !!this.pairedDeviceId() && !!this.connection().onlinePort,
@@ -202,7 +203,7 @@ export class ConfigCameraPage {
     this.model.set(undefined);
   }
 
-  protected readonly test = exclusiveAction(async (network: 'home' | 'outside') => {
+  protected readonly test = exclusiveAction(async (network: 'lan' | 'online') => {
     if (!this.player.isAvailable) return this.say.alert('common.opps', 'NoPlugin.streams');
     this.testedNetwork.set(network);
     const isOpen = await this.playStream(network).catch(() => false);
@@ -212,15 +213,15 @@ export class ConfigCameraPage {
     else this.say.alert('common.opps', 'ConfigCameraPage.connFailed');
   });
 
-  private async playStream(network: 'home' | 'outside'): Promise<boolean> {
+  private async playStream(network: 'lan' | 'online'): Promise<boolean> {
     const connection = this.connection();
     const { port, onlinePort, user, password } = connection;
     const address =
-      network === 'home'
+      network === 'lan'
         ? { host: toHost(connection), port }
         : { host: this.findPublicAddress(this.pairedDeviceId()), port: onlinePort };
     if (!address.host) return false;
-    // The player alone decides; this only wakes the way to the camera.
+    // The player alone decides; this only wakes up the connection.
     await undefinedOnTimeout(
       this.tcp.canConnect(address.host, Number(address.port)).catch(() => false),
     );
@@ -233,7 +234,9 @@ export class ConfigCameraPage {
     this.wifiDevices().find(({ device }) => device._id === id)?.device.p_ip ?? '';
 
   protected readonly next = exclusiveAction(async () => {
-    const [brand, model, connection] = [this.brand(), this.model(), this.connection()];
+    const brand = this.brand();
+    const model = this.model();
+    const connection = this.connection();
     if (!brand || !model) return;
     const error = validateConnection(connection);
     if (error) return this.say.alert(...error);

@@ -5,25 +5,25 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '../ui/field';
 import { CameraConnection } from './camera-connection';
 
-/** Where a camera is on the home network, and who may see its stream. */
+/** The camera's address on the home network, and its credentials. */
 @Component({
   selector: 'cameras-connection-fields',
   imports: [Field, IonItem, IonList, TranslatePipe],
   template: `
-    @let known = connection();
+    @let current = connection();
     <ion-list>
       <ion-item>
         <div class="address" role="group" [attr.aria-label]="'CameraConnection.ip' | translate">
           <span>{{ 'CameraConnection.ip' | translate }}</span>
           <bdo dir="ltr">
-            @for (part of known.ip; track $index; let at = $index) {
+            @for (part of current.ip; track $index) {
               <input
                 inputmode="numeric"
                 autocomplete="off"
                 maxlength="3"
-                [attr.aria-label]="'CameraConnection.ipPart' | translate: { part: at + 1 }"
+                [attr.aria-label]="'CameraConnection.ipPart' | translate: { part: $index + 1 }"
                 [value]="part"
-                (input)="setIpPart(at, $event.target)"
+                (input)="setIpPart($index, $event.target)"
               />
             }
           </bdo>
@@ -32,25 +32,25 @@ import { CameraConnection } from './camera-connection';
       <ui-field
         inputMode="numeric"
         [label]="'CameraConnection.port' | translate"
-        [value]="known.port"
+        [value]="current.port"
         (valueChange)="update({ port: $event })"
       />
       <ui-field
         [label]="'CameraConnection.user' | translate"
-        [value]="known.user"
+        [value]="current.user"
         (valueChange)="update({ user: $event })"
       />
       <ui-field
         type="password"
         autocomplete="new-password"
         [label]="'CameraConnection.password' | translate"
-        [value]="known.password"
+        [value]="current.password"
         (valueChange)="update({ password: $event })"
       />
       <ui-field
         inputMode="numeric"
         [label]="'CameraConnection.httpPort' | translate"
-        [value]="known.httpPort"
+        [value]="current.httpPort"
         (valueChange)="update({ httpPort: $event })"
       />
     </ion-list>

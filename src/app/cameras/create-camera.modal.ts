@@ -26,7 +26,7 @@ const accessTypes = [
 ] as const;
 type AccessType = (typeof accessTypes)[number]['value'];
 
-/** Gives a new camera its name, its room and those who see it, and brings it into the home. */
+/** Sets a new camera's name, room and users, and registers it. */
 @Component({
   selector: 'page-create-camera',
   imports: [

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -13,6 +13,7 @@ import { Room } from '../core/model/home';
 import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { cloudData } from '../core/pages/cloud-data';
+import { formDraft } from '../core/pages/form-draft';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -30,10 +31,24 @@ import { ConnectionFields } from './connection-fields';
 import { OnlinePorts } from './online-ports';
 import { usesOnline } from './stream-address';
 
-/** Stands for no room: a list cannot offer nothing. */
+/** Stands for "no room": a select cannot offer undefined. */
 const noRoom = 'None';
 
-/** Changes what a camera is called, where it is and how it is reached. */
+interface CameraDraft {
+  name: string;
+  roomId: string;
+  connection: CameraConnection;
+  usesOnline: boolean;
+}
+
+const toDraft = (camera: Camera): CameraDraft => ({
+  name: camera.name,
+  roomId: camera.room_id?._id ?? noRoom,
+  connection: toConnection(camera),
+  usesOnline: usesOnline(camera),
+});
+
+/** Edits a camera's name, room and connection. */
 @Component({
   selector: 'page-edit-camera',
   imports: [
@@ -58,22 +73,30 @@ const noRoom = 'None';
         <ui-field
           autocapitalize="words"
           [label]="'EditCameraPage.name' | translate"
-          [(value)]="name"
+          [value]="draft().name"
+          (valueChange)="draft.change({ name: $event })"
         />
         <ui-select
           [label]="'EditCameraPage.room' | translate"
           [choices]="roomChoices()"
-          [value]="roomId()"
-          (chosen)="roomId.set($event)"
+          [value]="draft().roomId"
+          (chosen)="draft.change({ roomId: $event })"
         />
       </ion-list>
       @if (cam().url) {
-        <cameras-connection-fields [(connection)]="connection" />
-        <cameras-online-ports [isUsed]="usesOnline()" [(connection)]="connection">
+        <cameras-connection-fields
+          [connection]="draft().connection"
+          (connectionChange)="draft.change({ connection: $event })"
+        />
+        <cameras-online-ports
+          [isUsed]="draft().usesOnline"
+          [connection]="draft().connection"
+          (connectionChange)="draft.change({ connection: $event })"
+        >
           <ion-item>
             <ion-checkbox
-              [checked]="usesOnline()"
-              (ionChange)="usesOnline.set($event.detail.checked)"
+              [checked]="draft().usesOnline"
+              (ionChange)="draft.change({ usesOnline: $event.detail.checked })"
               >{{ 'CameraConnection.useOnline' | translate }}</ion-checkbox
             >
           </ion-item>
@@ -81,7 +104,7 @@ const noRoom = 'None';
       }
       <ui-action-button
         [label]="'common.save' | translate"
-        [disabled]="!name().trim()"
+        [disabled]="!draft().name.trim()"
         [busy]="saving.busy()"
         (click)="updateCam()"
       />
@@ -90,7 +113,7 @@ const noRoom = 'None';
 })
 export class EditCameraPage {
   readonly cam = input.required<Camera>();
-  /** Hears what the cloud has agreed to, also when the modal was closed before. */
+  /** Called when the cloud has accepted changes, even after the modal has closed. */
   readonly saved = input.required<(changes: Partial<Camera>) => void>();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
@@ -98,14 +121,11 @@ export class EditCameraPage {
   private readonly close = modalCloser();
   protected readonly saving = exclusiveRequest();
 
-  protected readonly name = linkedSignal(() => this.cam().name);
-  protected readonly roomId = linkedSignal(() => this.cam().room_id?._id ?? noRoom);
-  protected readonly connection = linkedSignal<CameraConnection>(() => toConnection(this.cam()));
-  protected readonly usesOnline = linkedSignal(() => usesOnline(this.cam()));
+  protected readonly draft = formDraft(() => toDraft(this.cam()));
   private readonly roomList = cloudData<{ rooms: Room[] }>((ok, err) =>
     this.ds.getHomesRooms(this.homeId, ok, err, false),
   );
-  /** Its own room is known before the others are. */
+  /** The camera's own room is known before the list is loaded. */
   private readonly rooms = computed(() => {
     const own = this.cam().room_id;
     return this.roomList.value()?.rooms ?? (own ? [own] : []);
@@ -121,17 +141,13 @@ export class EditCameraPage {
 
   protected updateCam() {
     const cam = this.cam();
-    const error = validateConnection(this.connection());
+    const draft = this.draft();
+    const error = validateConnection(draft.connection);
     if (error) return this.say.alert(...error);
-    const room = this.rooms().find(({ _id }) => _id === this.roomId());
-    const savedFields = toCameraFields(cam.name, cam.room_id, toConnection(cam), usesOnline(cam));
-    const editedFields = toCameraFields(
-      this.name().trim(),
-      room,
-      this.connection(),
-      this.usesOnline(),
-    );
-    // Another phone may have changed the rest meanwhile.
+    const room = this.rooms().find(({ _id }) => _id === draft.roomId);
+    const savedFields = toCameraFields(toDraft(cam), cam.room_id);
+    const editedFields = toCameraFields({ ...draft, name: draft.name.trim() }, room);
+    // Another phone may have changed other fields.
     const changes = Object.fromEntries(
       Object.entries(editedFields).filter(([field, value]) => value !== savedFields[field]),
     );
@@ -146,12 +162,10 @@ export class EditCameraPage {
   }
 }
 
-/** A camera's fields as the cloud takes them. */
+/** A camera's fields as the cloud expects them. */
 const toCameraFields = (
-  name: string,
+  { name, connection, usesOnline: use_online }: CameraDraft,
   room: Pick<Room, '_id'> | null | undefined,
-  connection: CameraConnection,
-  use_online: boolean,
 ): Record<string, unknown> => ({
   name,
   room_id: room?._id ?? null,

@@ -4,7 +4,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '../ui/field';
 import { CameraConnection } from './camera-connection';
 
-/** The list of what leads to a camera from outside; last are the ports that the home's router forwards to it. */
+/**
+ * Settings for access from the internet: the projected content and the router's forwarded ports.
+ */
 @Component({
   selector: 'cameras-online-ports',
   imports: [Field, IonList, TranslatePipe],
@@ -29,7 +31,7 @@ import { CameraConnection } from './camera-connection';
   `,
 })
 export class OnlinePorts {
-  /** Whether the camera is reached from outside at all. */
+  /** Whether the camera can be reached from the internet. */
   readonly isUsed = input(false);
   readonly connection = model.required<CameraConnection>();
 

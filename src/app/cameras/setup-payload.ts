@@ -3,7 +3,7 @@ import { CAMERA_CONNECTIVITY_TYPES, CameraBrand, CameraModel } from './supported
 
 export type SetupPayload = ReturnType<typeof createSetupPayload>;
 
-/** What the cloud is told of how a new camera is reached; without `outside` it is at home only. */
+/** Request body for a new camera. Without `online` it can only be reached on the home network. */
 export const createSetupPayload = (
   { brand }: CameraBrand,
   model: CameraModel,

@@ -10,51 +10,64 @@ it.each(urls)('user %s with password %s: %s', (user, password, url) =>
   expect(makeCameraUrl('rtsp', '10.0.0.9', 554, user, password)).toBe(url),
 );
 
-const [online, offline, both] = [1, 2, 3];
-const [inside, outside] = ['rtsp://10.0.0.9:554', 'rtsp://203.0.113.7:5540'];
+const online = 1;
+const offline = 2;
+const both = 3;
+const lanUrl = 'rtsp://10.0.0.9:554';
+const onlineUrl = 'rtsp://203.0.113.7:5540';
 const paired_device = { _id: 'plug', p_ip: '203.0.113.7' };
 const never = new Promise<boolean>(() => undefined);
 
-it.each<[string, Partial<Camera>, open: Record<string, boolean | typeof never>, found: unknown]>([
-  ['at home only', { connectivity_type: offline }, {}, inside],
-  ['from outside only', { connectivity_type: online, paired_device }, {}, outside],
+it.each<[string, Partial<Camera>, open: Record<string, boolean | typeof never>, result: unknown]>([
+  ['on the LAN only', { connectivity_type: offline }, {}, lanUrl],
+  ['online only', { connectivity_type: online, paired_device }, {}, onlineUrl],
   [
-    'from outside, nobody knows where',
+    'online, but without a public address',
     { connectivity_type: online, paired_device: { _id: 'plug' } },
     {},
     undefined,
   ],
-  ['both, at home', { connectivity_type: both, paired_device }, { '10.0.0.9': true }, inside],
   [
-    'both, the home network silent',
+    'both ways, on the LAN',
+    { connectivity_type: both, paired_device },
+    { '10.0.0.9': true },
+    lanUrl,
+  ],
+  [
+    'both ways, while the LAN does not respond',
     { connectivity_type: both, paired_device },
     { '10.0.0.9': never, '203.0.113.7': true },
-    outside,
+    onlineUrl,
   ],
   [
-    'both, but outside is switched off',
+    'both ways, with online access switched off',
     { connectivity_type: both, paired_device, use_online: false },
     { '203.0.113.7': true },
-    inside,
+    lanUrl,
   ],
   [
-    'at home, and since from outside',
+    'on the LAN, with online access added later',
     { connectivity_type: offline, paired_device, use_online: true },
     { '203.0.113.7': true },
-    outside,
+    onlineUrl,
   ],
-  ['both, off', { connectivity_type: both, paired_device }, {}, undefined],
-  ['nobody knows how', {}, { '10.0.0.9': true }, 'CameraStream.error'],
+  ['both ways, while it is off', { connectivity_type: both, paired_device }, {}, undefined],
+  ['in an unknown way', {}, { '10.0.0.9': true }, 'CameraStream.error'],
   [
-    'the device that led there deleted',
+    'online, after the paired device was deleted',
     { connectivity_type: online, paired_device: null },
     { '10.0.0.9': true },
     'CameraStream.unpaired',
   ],
-  ['both, but no device leads there', { connectivity_type: both, paired_device: null }, {}, inside],
-])('a camera reached %s', async (_, record, open, found) => {
+  [
+    'both ways, but without a paired device',
+    { connectivity_type: both, paired_device: null },
+    {},
+    lanUrl,
+  ],
+])('a camera reached %s', async (_, record, open, result) => {
   const address = { protocol: 'rtsp', url: '10.0.0.9', udp_offline_port: 554 };
   const camera = { ...address, udp_online_port: 5540, ...record } as Camera;
   const outcome = pingCamera(camera, async (host) => open[host] ?? false);
-  expect(await outcome.catch((reason: unknown) => reason)).toBe(found);
+  expect(await outcome.catch((reason: unknown) => reason)).toBe(result);
 });

@@ -4,7 +4,7 @@ import { CAMERA_CONNECTIVITY_TYPES } from './supported-cameras';
 const { ONLINE, OFFLINE, BOTH } = CAMERA_CONNECTIVITY_TYPES;
 const timeoutMs = 10_000;
 
-/** User name and password are escaped, so that no sign in them ends them early. */
+/** User name and password are URL-encoded. */
 export function makeCameraUrl(
   protocol: string,
   host: string,
@@ -17,13 +17,13 @@ export function makeCameraUrl(
   return `${protocol}://${user || password ? credentials : ''}${host}:${port}${path}`;
 }
 
-/** Whether a camera that is reached at home is reached from outside, too. */
+/** Whether a camera on the home network can also be reached from the internet. */
 export const usesOnline = ({ use_online, connectivity_type }: Camera): boolean =>
   use_online ?? connectivity_type === BOTH;
 
 /**
- * The address of a camera's stream, undefined when it cannot be reached. Rejects with the dictionary
- * key of what is wrong with its record.
+ * Resolves to the stream's URL, or to undefined if the camera is unreachable. Rejects with a
+ * translation key if its record is invalid.
  */
 export async function pingCamera(
   camera: Camera,
@@ -34,12 +34,12 @@ export async function pingCamera(
   const onlineAddress = { host: paired_device?.p_ip ?? '', port: camera.udp_online_port ?? 0 };
   const lanFirst = usesOnline(camera) ? [lanAddress, onlineAddress] : [lanAddress];
   const addressesByType = { [ONLINE]: [onlineAddress], [OFFLINE]: lanFirst, [BOTH]: lanFirst };
-  // Without a device that leads there from outside, a camera is still reached at home.
+  // Without a paired device, a camera can still be reached on the home network.
   const addresses = addressesByType[connectivity_type]?.filter(({ host }) => host);
   if (!addresses) throw 'CameraStream.error';
   if (connectivity_type === ONLINE && !paired_device) throw 'CameraStream.unpaired';
 
-  // Where there is no choice, the player finds out soonest whether the camera is there.
+  // With a single address, the player finds out soonest whether it works.
   const address = addresses.length > 1 ? await findFirstOpen(addresses, canConnect) : addresses[0];
   const { udp_auth_username: user, udp_auth_password: password } = camera;
   return address && makeCameraUrl(protocol, address.host, address.port, user, password);

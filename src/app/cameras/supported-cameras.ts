@@ -1,11 +1,11 @@
 export const CAMERA_TYPES = { URL_BASED: 1 };
 
-/** From where a camera can be reached: from outside, on the home network, or both ways. */
+/** ONLINE: from the internet. OFFLINE: on the home network only. */
 export const CAMERA_CONNECTIVITY_TYPES = { ONLINE: 1, OFFLINE: 2, BOTH: 3 };
 
 export interface CameraModel {
   name: string;
-  /** The maker's own number. */
+  /** The manufacturer's model number. */
   id: string;
   type: number;
   connectivity_type: number;
@@ -22,7 +22,7 @@ const streamOptions = {
   protocol: 'rtsp',
 };
 const otherBrand = 'Other';
-/** The maker's word for a brand or a model, or a key of the dictionary for what is none of those. */
+/** Brands and models are shown under their own names; only "Other" is translated. */
 export const toDisplayName = (name = '') => (name === otherBrand ? 'ConfigCameraPage.other' : name);
 
 const otherModel: CameraModel = { name: otherBrand, id: '', ...streamOptions };

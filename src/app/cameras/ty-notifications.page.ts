@@ -23,7 +23,7 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-/** What a camera or door bell has noticed, with its pictures. */
+/** Alerts of a camera or doorbell, with their pictures. */
 @Component({
   selector: 'app-ty-notifications',
   imports: [IonContent, IonIcon, PageHeader, DataStatusRow, TimePipe, TranslatePipe],
@@ -130,7 +130,7 @@ export class TyNotificationsPage {
   private readonly ty = inject(TyService);
   private readonly params = pageParams('TyNotificationsPage');
   private shownDeviceId?: string | undefined;
-  /** Addresses under which there is no picture any more. */
+  /** URLs of pictures that no longer exist. */
   protected readonly brokenPictures = signal<ReadonlySet<string>>(new Set());
   protected readonly alerts = cloudData<CameraAlert[]>((ok, err) => {
     const { devId } = this.params() ?? {};
@@ -153,6 +153,6 @@ export class TyNotificationsPage {
     this.open({ component: AlertPicturePage, componentProps: { alert } });
 
   protected hidePicture({ attachPics = '' }: CameraAlert) {
-    this.brokenPictures.update((known) => toggleInSet(known, attachPics, true));
+    this.brokenPictures.update((urls) => toggleInSet(urls, attachPics, true));
   }
 }

@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { toggleInSet } from '../core/utils/values';
 import { HomeMember } from '../core/model/home';
 
-/** A list of who sees a camera, with its header and what else stands in it. */
+/** Checkboxes for the users who can see a camera. Header and further items are projected. */
 @Component({
   selector: 'cameras-user-checkboxes',
   imports: [IonCheckbox, IonItem, IonList],
@@ -30,10 +30,10 @@ import { HomeMember } from '../core/model/home';
 })
 export class UserCheckboxes {
   readonly users = input.required<Pick<HomeMember, '_id' | 'name'>[]>();
-  /** Always sees it. */
+  /** Always checked. */
   readonly owner = input<string>();
   readonly selectedIds = model.required<ReadonlySet<string>>();
 
   protected toggle = (id: string, isSelected: boolean) =>
-    this.selectedIds.update((ticked) => toggleInSet(ticked, id, isSelected));
+    this.selectedIds.update((ids) => toggleInSet(ids, id, isSelected));
 }

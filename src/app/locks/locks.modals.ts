@@ -13,7 +13,6 @@ export class LocksModals {
   private readonly lockSdk = inject(LockVendorSdk);
   private readonly say = inject(Say);
 
-  /** Some locks are operated through one of the gateways. */
   async openLock(params: LockParams): Promise<void> {
     const { LockLockPage } = await import('./operation/lock-lock.modal');
     const providers = [{ provide: LOCK_PARAMS, useValue: params }, ShownLock];
@@ -21,7 +20,7 @@ export class LocksModals {
     await this.open({ component: LockLockPage, injector });
   }
 
-  /** The step by which a lock of the outside platform gets into the home. */
+  /** Opens the setup of a third-party lock. */
   async addLock(from: SetupStep) {
     if (!this.lockSdk.isAvailable) return this.say.alert('common.opps', 'NoPlugin.locks');
     const { AddTongTongPage } = await import('./setup/add-tong-tong.modal');

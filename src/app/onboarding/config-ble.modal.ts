@@ -13,32 +13,32 @@ import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { NewDevice } from './new-device';
 
-/** The ways of an attempt, and how far each is in per cent. */
-const progress = { connecting: 20, knob: 45, asking: 70, done: 100, failed: -100 };
-/** From the start of an attempt until it is connected, in configuration mode, and done. */
-const timeoutsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
+/** Progress in percent by phase. */
+const progress = { connecting: 20, configMode: 45, readingSecret: 70, done: 100, failed: -100 };
+/** Deadlines from the start of an attempt, by phase. */
+const timeoutsMs = { connecting: 10_000, configMode: 30_000, readingSecret: 45_000 };
 
-/** Gets a new device's secret from it over Bluetooth. */
+/** Reads a new device's secret over Bluetooth. */
 @Component({
   selector: 'page-config-ble',
   imports: [ActionButton, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   template: `
-    @let at = phase();
+    @let current = phase();
     <ui-setup-frame
       [step]="step"
       [title]="'ConfigBlePage.title' | translate"
       [progress]="progress()"
       [nextLabel]="'common.next' | translate"
-      [canContinue]="at === 'knob' || at === 'done'"
-      (next)="at === 'done' ? goToCreatePage() : confirmConfigMode()"
+      [canContinue]="current === 'configMode' || current === 'done'"
+      (next)="current === 'done' ? goToCreatePage() : confirmConfigMode()"
     >
-      @switch (at) {
+      @switch (current) {
         @case ('connecting') {
           <ui-setup-view [heading]="'ConfigBlePage.connecting' | translate">
             <ui-setup-icon drawing [icon]="icons.bluetooth" />
           </ui-setup-view>
         }
-        @case ('knob') {
+        @case ('configMode') {
           <ui-setup-view
             [heading]="'ConfigBlePage.getIntoConfigMode' | translate"
             [text]="'ConfigBlePage.getIntoConfigModeDesc' | translate"
@@ -53,7 +53,7 @@ const timeoutsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
             />
           </ui-setup-view>
         }
-        @case ('asking') {
+        @case ('readingSecret') {
           <ui-setup-view [heading]="'ConfigBlePage.configuringDeviceSecurely' | translate">
             <ui-setup-icon drawing [icon]="icons.key" />
           </ui-setup-view>
@@ -87,7 +87,7 @@ const timeoutsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
 })
 export class ConfigBlePage implements OnInit, OnDestroy {
   readonly new_device = input.required<NewDevice>();
-  /** Has the device tell its secret. */
+  /** Makes the device return its secret. */
   readonly cs_command = input.required<string>();
   protected readonly step = new SetupStep();
   protected readonly icons = { bluetooth, key };
@@ -109,9 +109,9 @@ export class ConfigBlePage implements OnInit, OnDestroy {
     this.end();
   }
 
-  /** What an earlier attempt still brings about counts no more. */
+  /** Results of earlier attempts are ignored. */
   protected startProcess() {
-    // A second tap on "Retry" would break the connection that the first one makes.
+    // A double tap on "Retry" would break the new connection.
     if (this.attempt?.isCurrent()) return;
     const { ifCurrent } = (this.attempt = this.startAttempt());
     this.phase.set('connecting');
@@ -121,25 +121,25 @@ export class ConfigBlePage implements OnInit, OnDestroy {
     );
   }
 
-  /** The time that the user takes to switch Bluetooth on does not count. */
+  /** The deadlines start only now: users may need time to enable Bluetooth. */
   private connect() {
     const attempt = (this.attempt = this.startAttempt());
     this.setTimeoutFor('connecting', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
-    this.setTimeoutFor('knob', 'ET022', 'ConfigBlePage.sessionExpired');
-    this.setTimeoutFor('asking', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
+    this.setTimeoutFor('configMode', 'ET022', 'ConfigBlePage.sessionExpired');
+    this.setTimeoutFor('readingSecret', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
     const onConnected = attempt.ifCurrent(({ mac_id }: { mac_id: string }) => {
       this.mac_id = mac_id;
-      this.phase.set('knob');
+      this.phase.set('configMode');
     });
     const mac = deviceIDToMacID(this.new_device().device);
     this.ble.establishConnection(mac).then(onConnected, attempt.ifCurrent(this.fail));
   }
 
-  /** The user says that the device waits for its configuration. */
+  /** The user confirms that the device is in configuration mode. */
   protected confirmConfigMode() {
     const { attempt } = this;
-    if (this.phase() !== 'knob' || !attempt) return;
-    this.phase.set('asking');
+    if (this.phase() !== 'configMode' || !attempt) return;
+    this.phase.set('readingSecret');
     const onSecret = attempt.ifCurrent((cs: string) => {
       this.cs = cs;
       this.phase.set('done');

@@ -8,17 +8,17 @@ import { AccessPoint } from './access-point';
 import { Configure2SwitchBoardPage } from './configure2-switch-board.modal';
 import { NetworkChoice } from './network-choice';
 
-it('asks who leaves a device that may have its settings, and says what that means', async () => {
-  const asked: string[] = [];
-  const showConfirm = (_head: string, text: string) => asked.push(text);
+it('asks before leaving a device that may already have its settings, and explains the consequence', async () => {
+  const questions: string[] = [];
+  const showConfirm = (_head: string, text: string) => questions.push(text);
   const device = { device: 'PLUG', deviceId: 'd1', cv: '2' };
-  const ask = (path: string) => Promise.resolve(path === '/ping' ? device : undefined);
+  const get = (path: string) => Promise.resolve(path === '/ping' ? device : undefined);
   const configure = () => new Promise(() => undefined);
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
       { provide: SETUP_STACK, useValue: { homeId: 'H', steps: [] } },
-      { provide: AccessPoint, useValue: { ask, configure } },
+      { provide: AccessPoint, useValue: { get, configure } },
       { provide: AlertService, useValue: { showConfirm } },
       { provide: DeviceMqttService, useValue: {} },
     ],
@@ -31,12 +31,13 @@ it('asks who leaves a device that may have its settings, and says what that mean
   const leave = async () => {
     await page.whenStable();
     const host = page.nativeElement as HTMLElement;
-    for (const way of host.querySelectorAll<HTMLElement>('ion-header ion-button')) way.click();
+    for (const button of host.querySelectorAll<HTMLElement>('ion-header ion-button'))
+      button.click();
     await page.whenStable();
   };
   const networks = () => page.debugElement.query(By.directive(NetworkChoice));
   await vi.waitUntil(networks, 10_000);
   networks().triggerEventHandler('chosen', { name: 'Home', password: '' });
   await leave();
-  expect(asked).toEqual(['common.mustReset', 'common.mustReset']);
+  expect(questions).toEqual(['common.mustReset', 'common.mustReset']);
 });

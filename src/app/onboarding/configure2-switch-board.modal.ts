@@ -10,33 +10,33 @@ import { SetupView } from '../ui/setup/setup-view';
 import { UnregisteredDevices } from './unregistered-devices';
 import { NetworkChoice } from './network-choice';
 import { AccessPointDevice, NewDevice, idPlaceholder } from './new-device';
-import { Provisioning } from './provisioning';
+import { Provisioning, provisioningProgress } from './provisioning';
 
-/** Puts a device on the home's Wi-Fi, while the phone is on the device's own. */
+/** Connects a device to the home's Wi-Fi, while the phone is on the device's access point. */
 @Component({
   selector: 'page-configure2-switch-board',
   imports: [ActionButton, IonSpinner, NetworkChoice, SetupFrame, SetupView, TranslatePipe],
   template: `
-    @let progress = provisioning.progress();
-    @let canLeave = progress < 75;
+    @let phase = provisioning.phase();
+    @let canLeave = phase !== 'joining' && phase !== 'done';
     <ui-setup-frame
       [step]="step"
       [title]="'Configure2SwitchBoardPage.title' | translate"
-      [progress]="progress"
+      [progress]="progress[phase]"
       [back]="canLeave && goBack"
       [cancel]="canLeave && leave"
       [nextLabel]="(isNew() ? 'common.next' : 'Configure2SwitchBoardPage.done') | translate"
-      [canContinue]="progress === 100"
+      [canContinue]="phase === 'done'"
       (next)="next()"
     >
-      @switch (progress) {
-        @case (0) {
+      @switch (phase) {
+        @case ('searching') {
           <ui-setup-view
             illustration="find"
             [heading]="'Configure2SwitchBoardPage.contacting' | translate"
           />
         }
-        @case (25) {
+        @case ('choosingNetwork') {
           <ui-setup-view
             illustration="join"
             [heading]="'Configure2SwitchBoardPage.select' | translate"
@@ -47,13 +47,13 @@ import { Provisioning } from './provisioning';
             (chosen)="provisioning.send($event, common())"
           />
         }
-        @case (50) {
+        @case ('configuring') {
           <ui-setup-view
             illustration="find"
             [heading]="'Configure2SwitchBoardPage.sending' | translate"
           />
         }
-        @case (75) {
+        @case ('joining') {
           <ui-setup-view
             illustration="join"
             [heading]="'Configure2SwitchBoardPage.confirming' | translate"
@@ -63,7 +63,7 @@ import { Provisioning } from './provisioning';
             <ion-spinner aria-hidden="true" />
           </ui-setup-view>
         }
-        @case (100) {
+        @case ('done') {
           <ui-setup-view
             illustration="done"
             [heading]="'Configure2SwitchBoardPage.success' | translate"
@@ -73,7 +73,7 @@ import { Provisioning } from './provisioning';
             "
           />
         }
-        @case (-100) {
+        @case ('joinFailed') {
           <ui-setup-view
             illustration="failed"
             [heading]="'Configure2SwitchBoardPage.unconfirmed' | translate"
@@ -108,14 +108,15 @@ import { Provisioning } from './provisioning';
 })
 export class Configure2SwitchBoardPage implements OnInit {
   readonly device_details = input.required<AccessPointDevice>();
-  /** Without one, a device of the home gets other settings. */
+  /** Undefined if a device of the home gets new settings. */
   readonly new_device = input.required<NewDevice | undefined>();
   readonly common = input.required<Record<string, 0 | 1>>();
   protected readonly step = new SetupStep();
   protected readonly isNew = computed(() => !!this.new_device());
+  protected readonly progress = provisioningProgress;
   protected readonly provisioning = new Provisioning(this.step, this.device_details, this.isNew);
   protected readonly app = brandNames().app;
-  /** A device that was found has told its id. */
+  /** Uses the device's id as soon as it is known. */
   protected textValues() {
     const { wifi_hot_name, type_alias_name } = this.device_details();
     const id = this.provisioning.deviceInfo.deviceId || idPlaceholder;
@@ -127,11 +128,11 @@ export class Configure2SwitchBoardPage implements OnInit {
       'Configure2SwitchBoardPage.reset',
   );
 
-  /** What the device has told of itself since it has its settings. */
+  /** The new device, once it has accepted its settings. */
   private readonly configuredDevice = computed<NewDevice | undefined>(() => {
     const new_device = this.new_device();
-    if (!new_device || this.provisioning.progress() < 75) return undefined;
-    const { deviceInfo, reply } = this.provisioning;
+    const { phase, deviceInfo, reply } = this.provisioning;
+    if (!new_device || (phase() !== 'joining' && phase() !== 'done')) return undefined;
     const { cs = null, rn, dn, rT } = reply;
     return { ...new_device, device: deviceInfo.deviceId, cs, rn, dn, rT };
   });
@@ -151,9 +152,11 @@ export class Configure2SwitchBoardPage implements OnInit {
   protected readonly goBack = () =>
     this.isBeingConfigured() ? this.confirmLeave(() => this.step.back(0)) : this.step.back(0);
 
-  /** After a failure there is nothing to stop. */
+  /** After a failure there is nothing to cancel. */
   protected readonly leave = () =>
-    this.provisioning.progress() < 0 ? this.step.back('DIE') : this.confirmLeave();
+    provisioningProgress[this.provisioning.phase()] < 0
+      ? this.step.back('DIE')
+      : this.confirmLeave();
 
   private confirmLeave = (leave?: () => unknown) =>
     this.step.confirmExit(
@@ -162,8 +165,8 @@ export class Configure2SwitchBoardPage implements OnInit {
       leave,
     );
 
-  /** The device may have its settings, whether or not it could say so. */
-  private isBeingConfigured = () => this.provisioning.progress() === 50;
+  /** The device may already have its settings. */
+  private isBeingConfigured = () => this.provisioning.phase() === 'configuring';
 
   protected async next() {
     const device = this.configuredDevice();

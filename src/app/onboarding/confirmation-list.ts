@@ -15,7 +15,7 @@ const texts = {
   failed: 'FlashModeTwoPage.isSilent',
 };
 
-/** Which of the devices that joined the Wi-Fi have proved themselves. */
+/** Shows which of the joined devices have identified themselves. */
 @Component({
   selector: 'onboarding-confirmation-list',
   imports: [IonList, StatusIcon, Row, SetupIcon, SetupView, TranslatePipe],

@@ -13,9 +13,8 @@ const maxRequests = 3;
 const confirmationTimeoutMs = 180_000;
 
 /**
- * Waits until devices that joined the Wi-Fi have proved themselves over the broker: each says the
- * hash that the cloud gave for it, and its secret; `proven` hears of each. The waiting ends with the
- * calling page.
+ * Waits until the joined devices identify themselves over MQTT with the hash that the cloud
+ * expects. Stops when the calling page is destroyed.
  */
 export function confirmations(onConfirmed: (device: SmartConfigDevice) => unknown) {
   const ds = inject(DataService);
@@ -23,10 +22,10 @@ export function confirmations(onConfirmed: (device: SmartConfigDevice) => unknow
   const { SMART_CONFIG_SUCCESS } = mqtt.getEventConstants();
   const devices = signal<SmartConfigDevice[]>([]);
   const confirmed = computed(() => devices().filter(({ configured }) => configured));
-  /** Whoever is silent now is not waited for any longer. */
+  /** Set after the timeout, when missing devices are given up. */
   const isOver = signal(false);
   const isComplete = computed(() => confirmed().length === devices().length);
-  /** However often the user looks away. */
+  /** Deadline; pausing the application does not extend it. */
   let deadlineMs = 0;
 
   function requestConfirmations() {
@@ -39,16 +38,17 @@ export function confirmations(onConfirmed: (device: SmartConfigDevice) => unknow
   function startWaiting() {
     const attempt = startAttempt();
     const now = Date.now();
-    // The time ran out while nobody could hear: one more question is still answered.
+    // The deadline passed while the phone was offline: allow one more request.
     if (deadlineMs <= now) deadlineMs = now + requestIntervalMs;
     const timeoutMs = deadlineMs - now;
     let requestCount = 0;
-    const request = (delayMs: number) => {
+    const request = (elapsedMs: number) => {
       requestConfirmations();
-      // What devices say while the broker is away is lost.
+      // Replies are lost while the broker is disconnected.
       if (!mqtt.mqttClosed()) requestCount++;
-      const next = delayMs + requestIntervalMs;
-      if (requestCount < maxRequests && next < timeoutMs) attempt.after(next, () => request(next));
+      const nextMs = elapsedMs + requestIntervalMs;
+      if (requestCount < maxRequests && nextMs < timeoutMs)
+        attempt.after(nextMs, () => request(nextMs));
     };
     request(0);
     attempt.after(timeoutMs, () => isOver.set(true));
@@ -65,7 +65,8 @@ export function confirmations(onConfirmed: (device: SmartConfigDevice) => unknow
     onConfirmed(device);
   }
 
-  // Who slept or had no cloud has heard nothing. This must come before the limits that passed meanwhile.
+  // Messages may have been missed. Must be subscribed before `timedAttempts` is called, whose
+  // overdue timeouts also fire on resume.
   const restartWaiting = () => {
     if (devices().length && !isOver() && !isComplete()) startWaiting();
   };
@@ -77,8 +78,8 @@ export function confirmations(onConfirmed: (device: SmartConfigDevice) => unknow
 
   return {
     devices: devices.asReadonly(),
-    confirmed: confirmed,
-    /** Nobody is waited for any more. */
+    confirmed,
+    /** Whether the waiting has ended. */
     isOver: computed(() => isOver() || isComplete()),
     waitFor(joined: SmartConfigDevice[]) {
       devices.set(joined);

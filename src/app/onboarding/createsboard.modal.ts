@@ -20,14 +20,14 @@ import { ChosenType, NewDevice, idPlaceholder } from './new-device';
 
 const { WUBO_DEVICE_AUTH_TYPES: AUTH, WUBO_DEVICE_CONNECTIVITY_TYPES: CONNECTIVITY } = AppConstants;
 
-/** A device as the user named it. */
+/** The device that the user has identified. */
 interface IdentifiedDevice {
   id: string;
   pin: string | undefined;
-  known: ExistingDevice | undefined;
+  existing: ExistingDevice | undefined;
 }
 
-/** Which device is to be added: its code is scanned or its id typed, and the cloud asked about it. */
+/** Identifies the device to add by its QR code or id, and asks the cloud about it. */
 @Component({
   selector: 'page-createsboard',
   imports: [IonIcon, SetupFrame, SetupView, TranslatePipe],
@@ -51,7 +51,7 @@ interface IdentifiedDevice {
           "
           [text]="'CreatesboardPage.locate' | translate"
         >
-          <button type="button" class="panel way" (click)="scan()">
+          <button type="button" class="panel option" (click)="scan()">
             <ion-icon aria-hidden="true" [icon]="icons.barcodeOutline" />
             {{ 'CreatesboardPage.scan' | translate }}
           </button>
@@ -59,13 +59,13 @@ interface IdentifiedDevice {
             <p class="quiet">{{ 'CreatesboardPage.or' | translate }}</p>
           }
           @if (usesPin()) {
-            <button type="button" class="panel way" (click)="enterId()">
+            <button type="button" class="panel option" (click)="enterId()">
               <ion-icon aria-hidden="true" [icon]="icons.keypadOutline" />
               {{ 'CreatesboardPage.deviceIDAndPin' | translate }}
             </button>
           }
           @if (canSkipId()) {
-            <button type="button" class="panel way" (click)="skip()">
+            <button type="button" class="panel option" (click)="skip()">
               <ion-icon aria-hidden="true" [icon]="icons.helpOutline" />
               {{ 'CreatesboardPage.skipDeviceId' | translate }}
             </button>
@@ -90,9 +90,9 @@ export class CreatesboardPage {
     const { auth_type } = this.type_details();
     return auth_type === AUTH.PIN || auth_type === AUTH.CS_AND_PIN;
   });
-  /** Its secret alone proves whose it is. */
+  /** The device authenticates with its secret alone. */
   protected readonly usesSecret = computed(() => this.type_details().auth_type === AUTH.CS);
-  /** Such a device may be found without its id, where it has a Wi-Fi of its own. */
+  /** Devices with their own access point can be found without their id. */
   protected readonly canSkipId = computed(() => {
     const { connectivity_type, wifi_exp } = this.type_details();
     const hasWifi =
@@ -108,7 +108,7 @@ export class CreatesboardPage {
   private readonly scanner = inject(BarcodeScanner);
 
   constructor() {
-    // Whoever is on the device's own Wi-Fi already has no cloud, and can go on.
+    // A phone on the device's access point is offline, but can continue.
     suspendOfflineScreen();
   }
 
@@ -146,7 +146,7 @@ export class CreatesboardPage {
       ({ device_id, device_pin }) => {
         const id = device_id.trim();
         if (!id) return false;
-        // Whoever typed both has nothing left to do here.
+        // After entering both there is nothing left to do on this page.
         return void this.identify(id, device_pin?.trim(), withPin);
       },
     );
@@ -157,11 +157,11 @@ export class CreatesboardPage {
       if (answer === 'refused') return;
       const existing = answer === 'failed' ? undefined : answer;
       const { connectivity_type } = existing?.type ?? this.type_details();
-      // Without the cloud's command a Bluetooth device tells nobody its secret.
+      // A Bluetooth device returns its secret only for the cloud's command.
       const isSecretMissing = connectivity_type === CONNECTIVITY.BLE && !existing?.command;
       if (!existing || isSecretMissing) this.say.toast('CreatesboardPage.error104');
       if (isSecretMissing) return;
-      const identified = { id, pin, known: existing };
+      const identified = { id, pin, existing };
       this.identified.set(identified);
       if (continues) void this.goToNextPage(identified);
     });
@@ -171,16 +171,16 @@ export class CreatesboardPage {
   protected skip = () =>
     this.offerInterruptedSetups(this.type_details(), () => this.goToNextPage());
 
-  /** Without an id the device is the one that answers on its own access point. */
+  /** Without an id, the device that responds on its access point is set up. */
   protected async goToNextPage(identified?: IdentifiedDevice) {
     const { step } = this;
-    const type_details = this.chooseType(identified?.known);
+    const type_details = this.chooseType(identified?.existing);
     const { dimmers, wifi_exp = '', alias_name, identifier } = type_details;
     const new_device: NewDevice = {
       device: identified?.id ?? '',
       type: type_details,
       device_pin: identified?.pin ?? '',
-      known: identified?.known,
+      known: identified?.existing,
       override_switch_struct: dimmers
         .filter(({ use_dimmer }) => !use_dimmer)
         .map(({ index }) => ({ index, type: 'toggle' })),
@@ -188,7 +188,7 @@ export class CreatesboardPage {
 
     const isGsm = type_details.connectivity_type === CONNECTIVITY.GSM;
     const [interrupted] =
-      identified?.known?.registeredIn === 'nowhere'
+      identified?.existing?.registeredIn === 'none'
         ? await this.unregistered.findReachable(
             step.homeId,
             ({ device }) => device === identified.id,
@@ -204,7 +204,7 @@ export class CreatesboardPage {
     }
     if (identified && type_details.connectivity_type === CONNECTIVITY.BLE) {
       const { ConfigBlePage } = await import('./config-ble.modal');
-      const cs_command = identified.known?.command ?? '';
+      const cs_command = identified.existing?.command ?? '';
       return void step.openNext(ConfigBlePage, { new_device, cs_command });
     }
     const { SwitchBoardConfigPage } = await import('./switch-board-config.modal');
@@ -217,7 +217,7 @@ export class CreatesboardPage {
       },
       new_device,
       common: Object.fromEntries(
-        dimmers.map(({ use_dimmer }, at) => [`use_dimmer_${at + 1}`, use_dimmer ? 1 : 0]),
+        dimmers.map(({ use_dimmer }, index) => [`use_dimmer_${index + 1}`, use_dimmer ? 1 : 0]),
       ),
       configuration_video:
         type_details.configuration_video_first_time || type_details.configuration_video || '',
@@ -225,7 +225,7 @@ export class CreatesboardPage {
     if (result === 'DIE') await step.back(0);
   }
 
-  /** The cloud knows better than the user what a device is. */
+  /** The cloud's type takes precedence over the user's choice. */
   private chooseType(existing?: ExistingDevice): ChosenType {
     const chosen = this.type_details();
     if (!existing) return chosen;

@@ -8,14 +8,14 @@ import { SETUP_STACK } from '../ui/setup/setup-step';
 import { Createsboard2Page } from './createsboard2.modal';
 
 describe('Createsboard2Page', () => {
-  /** The devices that the cloud refuses. */
+  /** Devices that the cloud refuses to register. */
   const refused = new Set<string>();
-  let asked: string[];
+  let registered: string[];
 
   function open(types: Partial<DeviceType>[], flash_mode: boolean) {
-    asked = [];
+    registered = [];
     const postCreateSboard = ({ device }: { device: string }, ok: Ok<object>, err: Err) => {
-      asked.push(device);
+      registered.push(device);
       if (refused.has(device)) err({ status: 500 });
       else ok({});
     };
@@ -34,10 +34,10 @@ describe('Createsboard2Page', () => {
       ],
     });
     const page = TestBed.createComponent(Createsboard2Page);
-    const devices = types.map((more, at) => ({
-      device: `D${at + 1}`,
-      device_name: `Lamp ${at + 1}`,
-      type: { identifier: 'SW', alias_name: 'Switch', ...more },
+    const devices = types.map((type, index) => ({
+      device: `D${index + 1}`,
+      device_name: `Lamp ${index + 1}`,
+      type: { identifier: 'SW', alias_name: 'Switch', ...type },
     }));
     for (const [name, value] of Object.entries({ devices, flash_mode, can_go_back: false }))
       page.componentRef.setInput(name, value);
@@ -51,20 +51,20 @@ describe('Createsboard2Page', () => {
     return { page, host, button, create };
   }
 
-  it('registers after a failure only what is not registered yet', async () => {
+  it('registers only the missing devices after a failure', async () => {
     refused.add('D2');
     const { create } = open([{}, {}, {}], true);
     await create();
-    expect(asked).toEqual(['D1', 'D2', 'D3']);
+    expect(registered).toEqual(['D1', 'D2', 'D3']);
     refused.clear();
     await create();
-    expect(asked).toEqual(['D1', 'D2', 'D3', 'D2']);
+    expect(registered).toEqual(['D1', 'D2', 'D3', 'D2']);
   });
 
   it.each([
-    ['one that needs a room waits for it', { is_stable: 1 }, true],
-    ['one that takes none does not', { is_stable: 1, room_not_valid: 1 }, false],
-    ['one that may stay outside does not', { is_stable: 0 }, false],
+    ['waits for the room of a device that needs one', { is_stable: 1 }, true],
+    ['does not wait for a device that takes no room', { is_stable: 1, room_not_valid: 1 }, false],
+    ['does not wait for a device whose room is optional', { is_stable: 0 }, false],
   ])('%s', async (_name, type, waits) => {
     const { page, button } = open([type], false);
     await page.whenStable();

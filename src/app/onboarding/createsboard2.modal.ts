@@ -30,7 +30,7 @@ interface DeviceEntry {
 }
 
 const { BLE } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
-/** Heads and texts of what is said and asked. */
+/** Headings and texts of alerts. */
 const texts = {
   Room: ['Createsboard2Page.noRoom', 'Createsboard2Page.noRoomText'],
   Name: ['Createsboard2Page.noName', 'Createsboard2Page.noNameText'],
@@ -42,11 +42,11 @@ const texts = {
 const takesRoom = ({ room_not_valid }: DeviceType) => room_not_valid !== 1;
 const needsRoom = (type: DeviceType) => takesRoom(type) && !!type.is_stable;
 
-/** It has joined the Wi-Fi, and no home knows it. */
+/** It has joined the Wi-Fi, but is not registered in any home. */
 const isUnregistered = ({ device, isAdded }: DeviceEntry) =>
   !isAdded() && !device.UDid && device.type.connectivity_type !== BLE;
 
-/** Gives new devices their names and rooms, and registers them: the last step of every road. */
+/** Last step of every setup: names the new devices, assigns rooms and registers them. */
 @Component({
   selector: 'page-createsboard2',
   imports: [ActionButton, Field, IonList, IonListHeader, Row, SetupFrame, TranslatePipe],
@@ -97,7 +97,7 @@ const isUnregistered = ({ device, isAdded }: DeviceEntry) =>
         </ion-list>
         @if (flash_mode() && !entry.device.blink_not_supported) {
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'Createsboard2Page.blink' | translate"
             [ariaLabel]="getAriaLabel('Createsboard2Page.blink', entry)"
             (click)="blinkDevice(entry.device)"
@@ -109,21 +109,23 @@ const isUnregistered = ({ device, isAdded }: DeviceEntry) =>
 })
 export class Createsboard2Page {
   readonly devices = input.required<NewDevice[]>();
-  /** Several at once, which have joined by broadcast. */
+  /** Several devices at once, which joined by broadcast. */
   readonly flash_mode = input.required<boolean>();
-  /** Whether nothing is lost when the user goes back. */
+  /** Whether going back loses nothing. */
   readonly can_go_back = input.required<boolean>();
   protected readonly step = new SetupStep();
   protected readonly takesRoom = takesRoom;
   protected readonly needsRoom = needsRoom;
   protected readonly entries = computed(() =>
-    this.devices().map((device): DeviceEntry => {
-      const [room, isAdded] = [signal<Room | undefined>(undefined), signal(false)];
-      return { device, name: signal(device.device_name ?? ''), room, isAdded };
-    }),
+    this.devices().map((device): DeviceEntry => ({
+      device,
+      name: signal(device.device_name ?? ''),
+      room: signal<Room | undefined>(undefined),
+      isAdded: signal(false),
+    })),
   );
   protected readonly isReady = computed(() => this.flash_mode() || !this.missingInput());
-  /** Who cannot go on must be able to get out. */
+  /** After a failure, the user must be able to leave. */
   protected readonly hasFailed = signal(false);
   private readonly missingInput = computed(() => {
     const unadded = this.entries().filter(({ isAdded }) => !isAdded());
@@ -151,7 +153,7 @@ export class Createsboard2Page {
   protected getTypeName = ({ type }: NewDevice) =>
     this.say.translate(deviceTypeName(type.alias_name));
 
-  /** Tells apart what stands there for each of several devices. */
+  /** Distinguishes the controls of several devices. */
   protected getAriaLabel(control: string, { device }: DeviceEntry) {
     if (this.entries().length < 2) return undefined;
     const type = this.getTypeName(device);
@@ -174,11 +176,11 @@ export class Createsboard2Page {
   protected readonly create = exclusiveAction(async () => {
     const missing = this.missingInput();
     if (missing) {
-      const [head, text] = texts[missing.field];
+      const [heading, text] = texts[missing.field];
       const values = { device: missing.device.device, type: this.getTypeName(missing.device) };
-      return this.say.alert(head, text, values);
+      return this.say.alert(heading, text, values);
     }
-    // Those that were added stay so; the next attempt is for the others.
+    // Registered devices are kept; only the others are tried again.
     const unadded = this.entries().filter(({ isAdded }) => !isAdded());
     const outcomes = await Promise.all(unadded.map((entry) => this.addDevice(entry)));
     if (outcomes.includes('failed')) return;
@@ -188,19 +190,19 @@ export class Createsboard2Page {
   });
 
   private async addDevice(entry: DeviceEntry) {
-    const { device, name, room, isAdded: added } = entry;
+    const { device, name, room } = entry;
     const availability = await this.checkAvailability(entry);
     if (availability !== 'free') return availability;
     const nameAndRoom = { name: name().trim(), room_id: room()?._id ?? null };
     const isAdded = await this.register(device, nameAndRoom);
-    added.set(isAdded);
+    entry.isAdded.set(isAdded);
     if (isAdded) return 'added';
     this.hasFailed.set(true);
     this.clearDeletedRoom(room);
     return 'failed';
   }
 
-  /** Somebody may have deleted the one that was chosen. */
+  /** The selected room may have been deleted. */
   private clearDeletedRoom(room: WritableSignal<Room | undefined>) {
     const { records, step } = this;
     records.devices.load(() => {
@@ -209,13 +211,13 @@ export class Createsboard2Page {
     });
   }
 
-  /** A device is free that has no home, or that the user wants to take from there; otherwise it may be kept as it is. */
+  /** "free" if the device has no home, or the user moves it here. "kept" if it stays as it is. */
   private async checkAvailability({
     device,
     name,
     isAdded,
   }: DeviceEntry): Promise<'free' | 'kept' | 'failed'> {
-    // Its platform has registered it already.
+    // Already registered through its vendor.
     if (device.UDid) return 'free';
     const needsCheck = device.type.connectivity_type !== BLE;
     const existing = needsCheck
@@ -225,7 +227,7 @@ export class Createsboard2Page {
       this.hasFailed.set(true);
       return 'failed';
     }
-    if (!existing || existing.registeredIn === 'nowhere') return 'free';
+    if (!existing || existing.registeredIn === 'none') return 'free';
 
     const isInThisHome = existing.registeredIn === 'this home';
     const [head, text] = isInThisHome ? texts[existing.name ? 'Named' : 'Here'] : texts.Elsewhere;
@@ -235,7 +237,7 @@ export class Createsboard2Page {
       () => (answer.agreed = true),
     );
     if (answer.agreed) return 'free';
-    // It proves itself by its new secret from now on.
+    // From now on the device uses its new secret.
     if (isInThisHome && device.cs) {
       this.secrets.put(device.device, device.cs);
       void this.secrets.send(device.device);

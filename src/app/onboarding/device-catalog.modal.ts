@@ -28,7 +28,7 @@ import { deviceCategories } from './device-categories';
 import { ChosenType } from './new-device';
 
 const allCategories: [name: string, codes: string[]] = ['DeviceCatalogPage.all', []];
-/** How a number ends that counts a place, by the rules of the language. */
+/** Endings of ordinal numbers, by the language's plural rules. */
 const ordinalTexts: Record<string, string> = {
   one: 'DeviceCatalogPage.first',
   two: 'DeviceCatalogPage.second',
@@ -36,7 +36,7 @@ const ordinalTexts: Record<string, string> = {
   other: 'DeviceCatalogPage.nth',
 };
 
-/** Every type of device that can be added. */
+/** All device types that can be added. */
 @Component({
   selector: 'page-device-catalog',
   imports: [ChoiceTile, Field, IonCheckbox, IonList, DataStatusRow, SetupFrame, TranslatePipe],
@@ -136,7 +136,7 @@ export class DeviceCatalogPage {
     const types = this.types.value() ?? [];
     const [, codes] = this.category();
     const searchText = this.searchText();
-    // Many a box names its device in English.
+    // Many packages show the English name.
     const matches = (type: ChosenType) =>
       matchesSearch(this.getName(type), searchText) || matchesSearch(type.alias_name, searchText);
     if (searchText) return [...types, cameraType].filter(matches);
@@ -183,7 +183,7 @@ export class DeviceCatalogPage {
     this.chosen.set(undefined);
   }
 
-  /** All types are searched, and stand there when the search has been cleared. */
+  /** Searches all types, and shows all of them after the search is cleared. */
   protected handleSearch(text: string) {
     this.searchText.set(text.trim());
     this.category.set(allCategories);
@@ -201,7 +201,7 @@ export class DeviceCatalogPage {
       case 'gateway':
         return this.locks.addGateway(step);
       case 'pair':
-        // A browser can pair them, but is no phone to them otherwise.
+        // Browsers can pair cameras, although the SDK is not available there.
         if (this.cameraSdk.isAvailable || this.phone.kind === 'browser')
           return this.openResetStep(type);
         return this.say.alert('common.opps', 'NoPlugin.cameras');

@@ -1,4 +1,4 @@
-/** Groups of device types in the order of the catalogue: dictionary key of the name, codes of the types. */
+/** Categories of the catalogue: translation key of the name, identifiers of the types. */
 export const deviceCategories: [name: string, codes: string[]][] = (
   [
     ['DeviceCatalogPage.irBlasters', 'IR_BLASTER WUBO_QIR WUBO_QIR_P IR_BLASTER_P'],

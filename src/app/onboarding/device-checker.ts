@@ -3,19 +3,19 @@ import { Say } from '../core/dialogs/say.service';
 import { DeviceType } from '../core/model/device-type';
 import { DataService } from '../core/rest/data.service';
 
-/** What the cloud says of a device that somebody wants to add. */
+/** What the cloud knows about a device that is to be added. */
 export interface ExistingDevice {
-  registeredIn: 'nowhere' | 'this home' | 'another home';
+  registeredIn: 'none' | 'this home' | 'another home';
   type: DeviceType;
-  /** What it is called in this home. */
+  /** Its name in this home. */
   name: string | undefined;
-  /** Asks a Bluetooth device for its secret. */
+  /** Makes a Bluetooth device return its secret. */
   command: string | undefined;
 }
 
 /**
- * Asks whether a device may be added, and tells the user when it may not: the answer is then
- * "refused", or "failed" when there was none.
+ * Checks whether a device may be added. Resolves to "refused" after telling the user why, or to
+ * "failed" without a response.
  */
 export function deviceChecker() {
   const ds = inject(DataService);
@@ -25,7 +25,7 @@ export function deviceChecker() {
       ds.postCheckExistingDevice(
         { device_id, ...credentials, homeId },
         ({ status, message, encrypted, meta }) => {
-          const registeredIn = (['', 'nowhere', 'this home', 'another home'] as const)[status];
+          const registeredIn = (['', 'none', 'this home', 'another home'] as const)[status];
           const type = meta?.device_Type;
           if (type && registeredIn) {
             const name = meta.userdevice?.device_name;

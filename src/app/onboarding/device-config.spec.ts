@@ -1,12 +1,14 @@
 import { ChosenNetwork, createDeviceConfig, DeviceIdentity } from './device-config';
 
-describe('deviceConfig', () => {
+describe('createDeviceConfig', () => {
   const home = { homeId: 'h1', httpServer: 'http://devices', common: {} };
   const chosen = { name: 'My Home', password: 'abc' };
   const device = { device: 'SW_1', deviceId: 'd1' };
-  const [abc, unknown] = ['jJWY', '==AbsVnb'];
+  /** Encoded passwords. */
+  const abc = 'jJWY';
+  const unknown = '==AbsVnb';
 
-  it('is read by the device in a fixed order, and knows only what its version understands', () => {
+  it('has its fields in a fixed order, and only those that the version supports', () => {
     const common = { use_dimmer_1: 0 } as const;
     const text = (cv: unknown) =>
       JSON.stringify(createDeviceConfig({ ...device, cv }, chosen, { ...home, common }));
@@ -17,10 +19,11 @@ describe('deviceConfig', () => {
     expect(text('3')).toBe(`{"homeId":"h1",${wifi}`);
   });
 
-  const [a, b] = [{ ssid: 'A' }, { ssid: 'B b', current: true }];
+  const a = { ssid: 'A' };
+  const b = { ssid: 'B b', current: true };
   const cases: [string, Partial<DeviceIdentity>, ChosenNetwork, object[]][] = [
     [
-      'puts a new network before those that the device holds, and drops what has no room',
+      'puts a new network before the saved ones, and drops those that do not fit',
       { wifi: [a, b], maxNetworks: '2' },
       chosen,
       [
@@ -29,7 +32,7 @@ describe('deviceConfig', () => {
       ],
     ],
     [
-      'leaves a known network in its place and as the device named it',
+      'leaves a saved network in its place and under its name',
       { wifi: [a, b], maxNetworks: 1 },
       { name: 'B b', password: 'abc' },
       [
@@ -38,7 +41,7 @@ describe('deviceConfig', () => {
       ],
     ],
     [
-      'has room for one network when the device does not say, and none of the password of an open one',
+      'sends one network if the limit is unknown, and no password for an open one',
       { wifi: [a], maxNetworks: 0 },
       { name: 'a', password: '' },
       [{ ssid: 'a', pass: '' }],

@@ -1,6 +1,6 @@
 import { getConfigWiFiPass } from '../core/utils/ciphers';
 
-/** A network as a device keeps it; what else the device says of it goes back to it unchanged. */
+/** A network saved on a device. Other fields are sent back unchanged. */
 interface SavedNetwork {
   ssid: string;
   [more: string]: unknown;
@@ -9,27 +9,27 @@ interface SavedNetwork {
 const isSavedNetwork = (network: unknown): network is SavedNetwork =>
   typeof (Object(network) as Partial<SavedNetwork>).ssid === 'string';
 
-/** What a device on its own access point says of itself. */
+/** What a device reports about itself on its access point. */
 export interface DeviceIdentity {
-  /** The code of its type. */
+  /** Identifier of its type. */
   device: string;
   deviceId: string;
-  /** The version of the settings that it understands. */
+  /** Version of the settings that it supports. */
   cv?: unknown;
   maxNetworks?: unknown;
   wifi?: unknown;
 }
 
-/** The network that a device is to join; an open one has an empty password. */
+/** The network that a device is to join. Open networks have an empty password. */
 export interface ChosenNetwork {
   name: string;
   password: string;
 }
 
-/** Stands for the password of a network that only the device knows. */
+/** Stands for a password that only the device knows. */
 const unknownPassword = 'null';
 
-/** The settings that bring a device to its home, in the order in which devices read them. */
+/** The settings that connect a device to its home. Devices depend on the order of the fields. */
 export function createDeviceConfig(
   { cv, ...device }: DeviceIdentity,
   chosen: ChosenNetwork,
@@ -44,7 +44,7 @@ export function createDeviceConfig(
   };
 }
 
-/** The chosen network beside those that the device holds, as many as it has room for. */
+/** The chosen network and the saved ones, as many as the device can store. */
 function networksToSend(
   { wifi, maxNetworks }: Pick<DeviceIdentity, 'wifi' | 'maxNetworks'>,
   { name, password }: ChosenNetwork,
@@ -55,7 +55,7 @@ function networksToSend(
     pass: network.ssid === name ? pass : getConfigWiFiPass(unknownPassword),
   }));
   if (saved.some(({ ssid }) => ssid === name)) return saved;
-  // Only new names come percent-encoded to a device.
+  // Devices expect percent-encoding for new names only.
   return [{ ssid: encodeURIComponent(name), pass }, ...saved].slice(
     0,
     Math.max(1, Number(maxNetworks) || 1),

@@ -4,16 +4,16 @@ import { HttpErrorObject, hasResponse, makeErrObj } from '../core/model/http-err
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 
-/** What the cloud is told of a new device; `device` is its own id. */
+/** Request body for a new device; `device` is its own id. */
 interface NewDeviceRecord {
   device: string;
   home: string;
   name: string;
   [more: string]: unknown;
 }
-type CreationResult = { made: UserDevice } | { failure: HttpErrorObject };
+type CreationResult = { device: UserDevice } | { failure: HttpErrorObject };
 
-/** Has the cloud record a device. Where the answer is lost, the home's list tells what became of it. */
+/** Registers devices in the cloud. After a lost response it searches the home's list. */
 export function deviceCreator() {
   const ds = inject(DataService);
 
@@ -33,12 +33,12 @@ export function deviceCreator() {
     const creation = await new Promise<CreationResult>((done) =>
       ds.postCreateSboard(
         record,
-        (made) => done({ made }),
+        (device) => done({ device }),
         (failure = makeErrObj()) => done({ failure }),
       ),
     );
-    if ('made' in creation || hasResponse(creation.failure)) return creation;
-    const made = await findCreated(record);
-    return made ? { made } : creation;
+    if ('device' in creation || hasResponse(creation.failure)) return creation;
+    const device = await findCreated(record);
+    return device ? { device } : creation;
   };
 }

@@ -9,13 +9,13 @@ import { deviceCreator } from './device-creator';
 import { UnregisteredDevices } from './unregistered-devices';
 import { NewDevice } from './new-device';
 
-/** What the user gives a new device. */
+/** What the user enters for a new device. */
 export interface NameAndRoom {
   name: string;
   room_id: string | null;
 }
 
-/** What the cloud is told of a new device; each road found out something else about it. */
+/** Request body for a new device. Which fields are known depends on the kind of setup. */
 function createRegistration(device: NewDevice, home: string, { name, room_id }: NameAndRoom) {
   const { type, cs, device_pin, rn, rT, dn, override_switch_struct, UDid, meta } = device;
   return {
@@ -35,7 +35,7 @@ function createRegistration(device: NewDevice, home: string, { name, room_id }: 
   };
 }
 
-/** Brings a new device into a home and hears it from then on; answers whether that happened. */
+/** Registers a new device and subscribes to its messages. Resolves to whether that succeeded. */
 export function deviceRegistrar(homeId: string) {
   const ds = inject(DataService);
   const createRecord = deviceCreator();
@@ -48,7 +48,7 @@ export function deviceRegistrar(homeId: string) {
     const record = createRegistration(device, homeId, nameAndRoom);
     const creation = await createRecord(record);
     if ('failure' in creation) {
-      // Somebody else has set it up since: it must be reset before this phone knows its secret.
+      // Someone else has set it up since: it must be reset before this phone can use it.
       if (creation.failure.status === 403) unregistered.remove(device.device);
       return false;
     }
@@ -58,7 +58,7 @@ export function deviceRegistrar(homeId: string) {
     return true;
   };
 
-  /** The camera platform has registered it, under a name of its own. */
+  /** Cameras are already registered through their vendor, under another name. */
   const renameCamera = async (
     { UDid: id = '', meta }: NewDevice,
     { name, room_id }: NameAndRoom,
@@ -71,9 +71,9 @@ export function deviceRegistrar(homeId: string) {
     );
   };
 
-  return (device: NewDevice, place: NameAndRoom) => {
+  return (device: NewDevice, nameAndRoom: NameAndRoom) => {
     const isCamera =
       device.type.third_party_device_type === AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty;
-    return (isCamera ? renameCamera : createDevice)(device, place);
+    return (isCamera ? renameCamera : createDevice)(device, nameAndRoom);
   };
 }

@@ -6,7 +6,7 @@ const device = (_id: string) => ({ _id }) as UserDevice;
 const camera = (_id: string, room?: string) =>
   ({ _id, room_id: room ? { _id: room, name: room.toUpperCase() } : null }) as Camera;
 
-it('puts cameras into their rooms, and makes room for those where no device is', () => {
+it('adds cameras to their rooms, including rooms without devices', () => {
   const rooms = [{ room_id: 'hall', room_name: 'HALL', devices: [device('lamp')] }];
   const cameras = [
     camera('east', 'attic'),

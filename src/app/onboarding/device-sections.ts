@@ -1,7 +1,7 @@
 import { Camera } from '../core/model/camera';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
 
-/** The devices and cameras of a room, or of none. */
+/** The devices and cameras of a room, or those without a room. */
 export interface DeviceSection {
   room_id: string | undefined;
   room_name: string | undefined;
@@ -9,7 +9,7 @@ export interface DeviceSection {
   cameras: Camera[];
 }
 
-/** The rooms in the cloud's order, those with nothing but cameras behind them, and last what has no room. */
+/** Rooms in the cloud's order, then rooms with cameras only, then what has no room. */
 export function toSections({ rooms, other_devices }: RoomsDeviceList, cameras: Camera[]) {
   const sections = new Map<string | undefined, DeviceSection>();
   const add = (room_id: string | undefined, room_name?: string, devices: UserDevice[] = []) =>
@@ -23,7 +23,7 @@ export function toSections({ rooms, other_devices }: RoomsDeviceList, cameras: C
   return [...sections.values()];
 }
 
-/** Where devices stand that were nowhere in the sections before. */
+/** Ids of rooms with devices that were in no section before. */
 export function findRoomsWithNewDevices(sections: DeviceSection[], before: DeviceSection[]) {
   const knownIds = new Set(before.flatMap(({ devices }) => devices.map(({ _id }) => _id)));
   return sections

@@ -6,10 +6,10 @@ const { device_types, THIRD_PARTY_DEVICE_TYPES, TT_GATEWAYS, WUBO_DEVICE_CONNECT
   AppConstants;
 const { GSM } = WUBO_DEVICE_CONNECTIVITY_TYPES;
 
-/** The types as the catalogue shows them: each once, without the version behind its name, in order. */
+/** Types as shown in the catalogue: unique, sorted, and without the version in their names. */
 export function toCatalogue(types: DeviceType[]): ChosenType[] {
   const shownIdentifiers = new Set<string>();
-  // A type with a phone connection may have a sister on Wi-Fi under the same code.
+  // A GSM type may share its identifier with a Wi-Fi type.
   const shown = types.filter(({ identifier, connectivity_type }) => {
     if (shownIdentifiers.has(identifier)) return false;
     if (connectivity_type !== GSM) shownIdentifiers.add(identifier);
@@ -29,11 +29,11 @@ export function toCatalogue(types: DeviceType[]): ChosenType[] {
 
 const normalize = (text: string) => text.toLowerCase().replace(/\s/g, '');
 
-/** Whether a search finds a name, whatever its capitals and blanks. */
+/** Ignores case and spaces. */
 export const matchesSearch = (name: string, searchText: string) =>
   normalize(name).includes(normalize(searchText));
 
-/** Cameras of other makers are no type of the cloud's: a search alone finds them. */
+/** Cameras with a stream URL are not in the cloud's list: only a search finds them. */
 export const cameraType: ChosenType = {
   identifier: 'CCTV_CAMERA',
   alias_name: 'CCTV Camera',
@@ -41,8 +41,8 @@ export const cameraType: ChosenType = {
 };
 
 /**
- * How a type's setup goes on; undefined when this application does not know its platform. Where the phone
- * cannot broadcast, a device is told the Wi-Fi on its own access point.
+ * The next setup step for a type; undefined if its vendor is not supported. Without broadcast,
+ * devices are configured on their access point.
  */
 export function findNextStep(type: DeviceType, canBroadcast: boolean) {
   if (type === cameraType) return 'camera';

@@ -29,7 +29,7 @@ import { locationPermissionRequester } from './location-permission-requester';
 
 const MAX_NO_OF_DEVICES = 10;
 
-/** Which Wi-Fi new devices shall join, and how many there are. */
+/** Asks which Wi-Fi new devices should join, and how many there are. */
 @Component({
   selector: 'app-flash-mode-one',
   imports: [
@@ -51,7 +51,7 @@ const MAX_NO_OF_DEVICES = 10;
     <ui-setup-frame
       [step]="step"
       [title]="'FlashModeOnePage.title' | translate"
-      [nextLabel]="wifiStatus() === 'known' && ssid() ? ('common.next' | translate) : ''"
+      [nextLabel]="wifiStatus() === 'on' && ssid() ? ('common.next' | translate) : ''"
       (next)="routerSelect()"
     >
       @if (wifiStatus() === 'off') {
@@ -78,7 +78,7 @@ const MAX_NO_OF_DEVICES = 10;
             </span>
           </div>
         </ui-setup-view>
-        @if (wifiStatus() === 'asked') {
+        @if (wifiStatus() === 'loading') {
           <p class="fetching" role="status">
             <ion-spinner aria-hidden="true" />
             {{ 'FlashModeOnePage.fetching' | translate }}
@@ -130,12 +130,12 @@ export class FlashModeOnePage implements OnInit {
   readonly device_details = input.required<DeviceType>();
   protected readonly step = new SetupStep();
   protected readonly icons = { checkmarkCircle, closeCircle, refresh, wifi };
-  protected readonly counts = Array.from({ length: MAX_NO_OF_DEVICES }, (_, at) => ({
-    label: String(at + 1),
-    value: at + 1,
+  protected readonly counts = Array.from({ length: MAX_NO_OF_DEVICES }, (_, index) => ({
+    label: String(index + 1),
+    value: index + 1,
   }));
-  /** Whether the phone has said which Wi-Fi it is on: it may have none, or keep it to itself. */
-  protected readonly wifiStatus = signal<'asked' | 'off' | 'known'>('asked');
+  /** Whether the phone has a Wi-Fi connection; "on" even if it does not reveal the name. */
+  protected readonly wifiStatus = signal<'loading' | 'off' | 'on'>('loading');
   protected readonly ssid = signal('');
   protected readonly password = signal('');
   protected readonly isPasswordVisible = signal(false);
@@ -151,10 +151,11 @@ export class FlashModeOnePage implements OnInit {
   private currentNetwork: WifiNetwork | undefined;
 
   constructor() {
-    const follow = () => this.step.isOnTop() && this.wifiStatus() !== 'asked' && this.readNetwork();
-    onAppEventWhileShown('__nchanged', follow);
-    onAppEventWhileShown('__resumed', follow);
-    // This page and those over it say themselves what is to do without Wi-Fi.
+    const refresh = () =>
+      this.step.isOnTop() && this.wifiStatus() !== 'loading' && this.readNetwork();
+    onAppEventWhileShown('__nchanged', refresh);
+    onAppEventWhileShown('__resumed', refresh);
+    // This page and the following ones explain what to do without Wi-Fi.
     suspendOfflineScreen();
   }
 
@@ -165,15 +166,15 @@ export class FlashModeOnePage implements OnInit {
   protected isCamera = () =>
     this.device_details().third_party_device_type === AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty;
 
-  /** Asks the phone which Wi-Fi it is on, and before that the user whether it may tell. */
+  /** Reads the phone's current Wi-Fi after requesting the permission. */
   protected startWifiScan = () => this.readNetwork(this.requestPermission());
 
   private async readNetwork(permission?: Promise<void>) {
     const onResult = this.latestOnly((network?: WifiNetwork, failure?: unknown) => {
       const isOff = failure instanceof Error && failure.message === 'WIFI_NOT_ENABLED';
-      this.wifiStatus.set(isOff ? 'off' : 'known');
+      this.wifiStatus.set(isOff ? 'off' : 'on');
       if (network) this.applyNetwork(network);
-      else if (!isOff) console.info('The phone does not tell its Wi-Fi', failure);
+      else if (!isOff) console.info('The phone does not reveal its Wi-Fi', failure);
     });
     try {
       await permission;
@@ -183,7 +184,7 @@ export class FlashModeOnePage implements OnInit {
     }
   }
 
-  /** What the user has typed stays as long as the phone stays where it is. */
+  /** Keeps the user's input until the phone changes networks. */
   private applyNetwork(network: WifiNetwork) {
     const { currentNetwork } = this;
     this.currentNetwork = network;
@@ -195,7 +196,7 @@ export class FlashModeOnePage implements OnInit {
     if (currentNetwork) this.checkFor5GNetwork();
   }
 
-  /** Whether devices can use the network, as far as its name tells; the user hears why not. */
+  /** Whether devices can use the network, judging by its name. Tells the user if not. */
   private checkFor5GNetwork(): boolean {
     const ssid = this.ssid().trim();
     if (!ssid) this.say.alert('FlashModeOnePage.noWifi', 'FlashModeOnePage.noWifiText');
@@ -218,7 +219,7 @@ export class FlashModeOnePage implements OnInit {
     const password = this.passwords.trimAndCheck(this.password());
     if (password === undefined) return;
     this.password.set(password);
-    // Blanks around a name are slips: no device would find that network.
+    // Spaces around a name are typing errors.
     this.ssid.update((ssid) => ssid.trim());
     if (password) this.passwords.save(this.ssid(), password);
     if (!this.checkFor5GNetwork()) return;
@@ -236,7 +237,7 @@ export class FlashModeOnePage implements OnInit {
   private async goToNextStep(network: WifiNetwork & { password: string }) {
     const result = await (this.isCamera() ? this.pairCamera(network) : this.broadcast(network));
     if (result === 'DIE') return this.step.back(0);
-    // Back here the phone may be on another network.
+    // The phone may have changed networks meanwhile.
     if (result === 0) void this.readNetwork();
   }
 
@@ -255,7 +256,7 @@ export class FlashModeOnePage implements OnInit {
     });
   }
 
-  /** The password as devices understand it; the user has heard why there is none. */
+  /** The password as devices expect it; undefined after a failure, which the user has been told. */
   private encodePassword = (pass: string) =>
     answerOf<string>((ok, err) =>
       this.ds.postSmartConfigGetPass({ pass }, ({ epass }) => ok(epass), err),

@@ -21,23 +21,23 @@ import { confirmations } from './confirmations';
 
 const broadcastTimeoutMs = 240_000;
 
-/** What is said when it does not go on. */
+/** Headings and texts of failures. */
 const failures = {
   notFound: ['FlashModeTwoPage.failed', 'FlashModeTwoPage.checkDevice'],
   notReported: ['FlashModeTwoPage.failed', 'FlashModeTwoPage.checkInternet'],
-  notProved: ['FlashModeTwoPage.failed', 'FlashModeTwoPage.checkDevice'],
+  notConfirmed: ['FlashModeTwoPage.failed', 'FlashModeTwoPage.checkDevice'],
   wifiChanged: ['FlashModeTwoPage.wifiChanged', 'FlashModeTwoPage.wifiChangedText'],
 } as const;
-const progress = { broadcasting: 20, reporting: 50, proving: 75 };
+const progress = { broadcasting: 20, reporting: 50, confirming: 75 };
 
-const toNewDevice = (joined: SmartConfigDevice): NewDevice => ({
-  device: joined.device_id,
-  type: joined.device_Type,
-  wubo_device_id: joined.wubo_device_id,
-  cs: joined.cs,
+const toNewDevice = (device: SmartConfigDevice): NewDevice => ({
+  device: device.device_id,
+  type: device.device_Type,
+  wubo_device_id: device.wubo_device_id,
+  cs: device.cs,
 });
 
-/** Tells new devices the Wi-Fi by broadcast, and waits until those that joined it have proved themselves. */
+/** Broadcasts the Wi-Fi's password to new devices, and waits until they identify themselves. */
 @Component({
   selector: 'app-flash-mode-two',
   imports: [
@@ -82,7 +82,7 @@ const toNewDevice = (joined: SmartConfigDevice): NewDevice => ({
             />
           }
         </ui-setup-view>
-      } @else if (phase() === 'proving') {
+      } @else if (phase() === 'confirming') {
         <onboarding-confirmation-list [confirmations]="confirmations" />
       } @else {
         @let isBroadcasting = phase() === 'broadcasting';
@@ -118,14 +118,14 @@ export class FlashModeTwoPage implements OnInit {
   protected readonly phase = signal<keyof typeof progress | keyof typeof failures>('broadcasting');
   protected readonly failure = computed(() => {
     const phase = this.phase();
-    if (phase !== 'proving') return phase in failures ? (phase as keyof typeof failures) : null;
+    if (phase !== 'confirming') return phase in failures ? (phase as keyof typeof failures) : null;
     return this.confirmations.isOver() && !this.confirmations.confirmed().length
-      ? 'notProved'
+      ? 'notConfirmed'
       : null;
   });
   protected readonly canContinue = computed(
     () =>
-      this.phase() === 'proving' &&
+      this.phase() === 'confirming' &&
       this.confirmations.isOver() &&
       this.confirmations.confirmed().length > 0,
   );
@@ -156,7 +156,7 @@ export class FlashModeTwoPage implements OnInit {
     this.broadCastWifiData();
   }
 
-  /** Devices that join late count as well, whatever the page says by then. */
+  /** Devices that join late are accepted even after the failure is shown. */
   private broadCastWifiData() {
     const attempt = this.startAttempt();
     const showNotFound = () => {
@@ -173,7 +173,7 @@ export class FlashModeTwoPage implements OnInit {
       this.report();
     });
     const onError = attempt.ifCurrent((error: unknown) => {
-      console.info('Nobody has heard the broadcast', error);
+      console.info('No device responded to the broadcast', error);
       showNotFound();
     });
     this.smartConfig.start(this.network(), this.no_of_devices()).then(onJoined, onError);
@@ -185,13 +185,13 @@ export class FlashModeTwoPage implements OnInit {
       .catch((error: unknown) => console.info('The broadcast was not stopped', error));
   }
 
-  /** Tells the cloud who has joined, and learns from it how they shall prove themselves. */
+  /** Reports the joined devices to the cloud, which returns how they will identify themselves. */
   protected report() {
     if (this.reporting.busy()) return;
     const { step, joinedAddresses: device_ids = [] } = this;
     this.phase.set('reporting');
     const onDevices = this.startAttempt().ifCurrent((devices: SmartConfigDevice[]) => {
-      this.phase.set(devices.length ? 'proving' : 'notFound');
+      this.phase.set(devices.length ? 'confirming' : 'notFound');
       if (devices.length) this.confirmations.waitFor(devices);
     });
     this.reporting.send<SmartConfigDevice[]>(
@@ -201,11 +201,11 @@ export class FlashModeTwoPage implements OnInit {
     );
   }
 
-  /** Devices join the network that the phone is on: in another one nobody would hear of them. */
+  /** Devices join the phone's network: on another one they could not be found. */
   private async checkCurrentWifi() {
-    const { bssid: known } = this.network();
+    const { bssid: expected } = this.network();
     const isAway = await this.wifi.getCurrentNetwork().then(
-      ({ bssid }) => !!known && bssid !== known,
+      ({ bssid }) => !!expected && bssid !== expected,
       (failure: unknown) => failure instanceof Error && failure.message === 'WIFI_NOT_ENABLED',
     );
     if (isAway && this.phase() === 'broadcasting') this.phase.set('wifiChanged');

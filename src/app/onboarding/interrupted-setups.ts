@@ -9,8 +9,8 @@ import { deviceChecker } from './device-checker';
 import { UnregisteredDevices } from './unregistered-devices';
 
 /**
- * Offers to go on with the devices of a type whose setup was cut off when they had joined the Wi-Fi: they
- * only lack their names. `anew` follows when there are none, or the user means another one.
+ * Offers to complete interrupted setups of a type, whose devices have joined the Wi-Fi and only
+ * need names. Otherwise calls `startNew`.
  */
 export function interruptedSetups(step: SetupStep) {
   const confirm = confirmDialog();
@@ -18,12 +18,12 @@ export function interruptedSetups(step: SetupStep) {
   const unregistered = inject(UnregisteredDevices);
   const say = inject(Say);
 
-  /** Another phone may have given it a home. */
+  /** Another phone may have registered it in a home. */
   async function checkUnregistered(device: string): Promise<boolean> {
     const existing = await checkDevice(device, step.homeId);
     if (typeof existing !== 'object') return false;
-    if (existing.registeredIn !== 'nowhere') unregistered.remove(device);
-    return existing.registeredIn === 'nowhere';
+    if (existing.registeredIn !== 'none') unregistered.remove(device);
+    return existing.registeredIn === 'none';
   }
 
   return exclusiveAction(
@@ -35,14 +35,14 @@ export function interruptedSetups(step: SetupStep) {
       const areUnregistered = await Promise.all(
         reachable.map(({ device }) => checkUnregistered(device)),
       );
-      const devices = reachable.filter((_, at) => areUnregistered[at]);
+      const devices = reachable.filter((_, index) => areUnregistered[index]);
       const answer = { agreed: false };
       if (devices.length)
         await confirm(
           {
-            head: 'CutOffSetups.head',
-            text: 'CutOffSetups.text',
-            cancel: 'CutOffSetups.another',
+            head: 'InterruptedSetups.head',
+            text: 'InterruptedSetups.text',
+            cancel: 'InterruptedSetups.another',
             ok: 'common.continue',
             values: { type: say.translate(deviceTypeName(alias_name)) },
           },

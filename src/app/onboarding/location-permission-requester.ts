@@ -7,8 +7,8 @@ import { Phone } from '../platform/phone/phone';
 const positionTimeoutMs = 7500;
 
 /**
- * Has the user let the application know the place: phones tell nobody else which Wi-Fi they are on.
- * Rejects when there is no use in asking the phone.
+ * Requests the location permission, without which phones do not reveal the name of the Wi-Fi.
+ * Rejects if it is denied.
  */
 export function locationPermissionRequester() {
   const confirm = confirmDialog();
@@ -26,7 +26,7 @@ export function locationPermissionRequester() {
       await confirm(question, () => (answer.agreed = true));
       if (!answer.agreed) {
         say.longToast('FlashModeOnePage.noLocation');
-        throw new Error('Without the place there is no Wi-Fi name');
+        throw new Error('The name of the Wi-Fi requires the location permission');
       }
       isAllowed = false;
     }
@@ -35,7 +35,7 @@ export function locationPermissionRequester() {
 
   return async () => {
     if (phone.kind === 'android') await requestOnAndroid();
-    // The phone itself asks the user then.
+    // This makes iOS ask the user.
     if (phone.kind === 'ios') await geolocation.getCurrentPosition(positionTimeoutMs);
   };
 }

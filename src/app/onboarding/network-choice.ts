@@ -11,10 +11,10 @@ import { AccessPoint } from './access-point';
 import { ChosenNetwork } from './device-config';
 import { parseScannedNetworks } from './parse-scanned-networks';
 
-/** How often the device looks around by itself. */
+/** Scans that start without the user. */
 const maxAutomaticScans = 2;
 
-/** Lets the user choose the home's Wi-Fi among those that the new device finds, and asks for its password. */
+/** Lists the networks that a new device finds, and asks for the password of the chosen one. */
 @Component({
   selector: 'app-network-choice',
   imports: [ActionButton, NetworkList, TranslatePipe],
@@ -33,7 +33,7 @@ const maxAutomaticScans = 2;
     @if (isReplyUnreadable() && !isScanning()) {
       <p class="quiet" role="status">{{ 'NetworkChoice.unreadable' | translate }}</p>
       <ui-action-button
-        kind="other"
+        kind="secondary"
         [label]="'NetworkChoice.enter' | translate"
         (click)="enterManually()"
       />
@@ -47,13 +47,12 @@ const maxAutomaticScans = 2;
   `,
 })
 export class NetworkChoice implements OnInit {
-  /** The device that looks for networks. */
   readonly deviceId = input.required<string>();
   readonly chosen = output<ChosenNetwork>();
   protected readonly networks = signal<FoundNetwork[]>([]);
   protected readonly isScanning = signal(false);
   protected readonly isReplyUnreadable = signal(false);
-  /** The name of the one whose password the user is asked for. */
+  /** The network whose password is being entered. */
   protected readonly selectedSsid = signal<string | undefined>(undefined);
   private readonly accessPoint = inject(AccessPoint);
   private readonly passwords = inject(WifiPasswords);
@@ -77,7 +76,7 @@ export class NetworkChoice implements OnInit {
         this.isReplyUnreadable.set(found === 'unreadable');
         if (found === 'unreadable') return this.networks.set([]);
         if (found) this.networks.set(found);
-        // The first look of a device that has just started may come too early.
+        // The first scan after a restart may come too early.
         if (!isAutomatic || found?.length !== 0) return;
         this.isScanning.set(true);
         if (this.network_scan_count < maxAutomaticScans)
@@ -108,7 +107,8 @@ export class NetworkChoice implements OnInit {
       ],
     );
     if (!typed) return;
-    const [name, password] = [typed.values.ssid.trim(), typed.values.password.trim()];
+    const name = typed.values.ssid.trim();
+    const password = typed.values.password.trim();
     if (!name) return this.say.alert('NetworkChoice.invalid', 'NetworkChoice.invalidText');
     if (this.passwords.checkCharacters(password)) await this.confirm({ name, password });
   });

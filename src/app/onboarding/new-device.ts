@@ -1,50 +1,50 @@
 import { DeviceType } from '../core/model/device-type';
 import { ExistingDevice } from './device-checker';
 
-/** A type as it was chosen in the catalogue. */
+/** A type as selected in the catalogue. */
 export interface ChosenType extends DeviceType {
-  /** Its outputs that can dim: the place of each in `switch_struct`, and whether it shall. */
+  /** Outputs with a dimmer: their index in `switch_struct`, and whether the dimmer is used. */
   dimmers: { index: number; use_dimmer: boolean }[];
 }
 
-/** What the steps of a setup find out about one new device, until the naming page registers it. */
+/** What the setup steps collect about a new device until it is registered. */
 export interface NewDevice {
-  /** The device's own id; empty until somebody knows it. */
+  /** The device's own id; empty until known. */
   device: string;
   type: DeviceType;
-  /** The secret by which it proves that someone has it in hand. */
+  /** The secret that proves physical access to the device. */
   cs?: string | null;
   device_pin?: string;
-  /** The device said these when it was configured, and the cloud wants to hear them. */
+  /** Reported by the device when it was configured; the cloud expects them. */
   rn?: unknown;
   rT?: unknown;
   dn?: unknown;
-  /** Dimmers that shall only switch. */
+  /** Dimmers that are used as plain switches. */
   override_switch_struct?: { index: number; type: 'toggle' }[];
-  /** What the cloud said of it: a Bluetooth device is not asked about again. */
+  /** The cloud's answer; Bluetooth devices are not checked again. */
   known?: ExistingDevice | undefined;
 
-  /** How the cloud knows a device that joined by broadcast. */
+  /** The cloud's id for a device that joined by broadcast. */
   wubo_device_id?: string;
-  /** What it is called so far. */
+  /** Current name. */
   device_name?: string;
-  /** A device of the camera platform has its record already. */
+  /** `_id` of the record; cameras are registered through their vendor before they are named. */
   UDid?: string;
   meta?: { ty_dev_id: string; ty_home_id: string };
   blink_not_supported?: boolean;
 }
 
-/** Stands in the name of a device's own Wi-Fi for the id that nobody knows yet. */
+/** Placeholder in the access point's name while the id is unknown. */
 export const idPlaceholder = '…';
 
-/** How to reach and recognise a device on its own access point. */
+/** How to find and identify a device on its access point. */
 export interface AccessPointDevice {
   wifi_hot_name: string;
   type_name: string;
   type_alias_name: string;
-  /** Without an id any device of the type is right. */
+  /** Without an id, any device of the type is accepted. */
   device_id: string | undefined;
-  /** Only devices that have been set up before have these. */
+  /** Only known for devices that were set up before. */
   apikey?: string | undefined;
   apiSecret?: string | undefined;
 }

@@ -2,18 +2,18 @@ import { Service } from '@angular/core';
 import { setupStarter } from '../ui/setup/setup-step';
 import { AccessPointDevice } from './new-device';
 
-/** Opens the setup of devices; each call ends when its last page has closed. */
+/** Opens the setup of devices. Resolves when its last page has closed. */
 @Service()
 export class OnboardingModals {
   private readonly startSetup = setupStarter();
 
-  /** Answers "REFRESH" when the home may have got something new. */
+  /** Resolves to "REFRESH" if the home may have new devices. */
   async addDevice(home: string) {
     const { DeviceCatalogPage } = await import('./device-catalog.modal');
     return this.startSetup(home, DeviceCatalogPage);
   }
 
-  /** Gives a device another Wi-Fi, over its own access point; it stays in this home. */
+  /** Changes the Wi-Fi of a device on its access point. The device stays in its home. */
   async configureDevice(
     home: string,
     device_details: AccessPointDevice,

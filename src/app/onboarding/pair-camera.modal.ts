@@ -16,22 +16,24 @@ import { deviceCreator } from './device-creator';
 
 const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
 
-/** Has a camera of the outside platform read the Wi-Fi from the phone's screen, and registers it. */
+/**
+ * Pairs a third-party camera, which reads the Wi-Fi's password from a QR code, and registers it.
+ */
 @Component({
   selector: 'page-pair-camera',
   imports: [ActionButton, QrCode, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   template: `
-    @let at = phase();
+    @let current = phase();
     <ui-setup-frame
       [step]="step"
       [title]="'FlashModeTwoPage.title' | translate"
-      [back]="at !== 'adding'"
-      [cancel]="at !== 'adding'"
-      [progress]="progress[at]"
-      [nextLabel]="at === 'code' ? ('FlashModeTwoPage.heardPrompt' | translate) : ''"
+      [back]="current !== 'adding'"
+      [cancel]="current !== 'adding'"
+      [progress]="progress[current]"
+      [nextLabel]="current === 'code' ? ('FlashModeTwoPage.heardPrompt' | translate) : ''"
       (next)="phase.set('pairing')"
     >
-      @switch (at) {
+      @switch (current) {
         @case ('code') {
           <ui-setup-view
             [heading]="'FlashModeTwoPage.scanCode' | translate"
@@ -77,7 +79,7 @@ export class PairCameraPage implements OnInit {
   protected readonly progress = progress;
   protected readonly phase = signal<keyof typeof progress>('pairing');
   protected readonly qrContent = signal('');
-  /** A key of the dictionary, or the platform's own words. */
+  /** Translation key, or the vendor's own message. */
   protected readonly errMsg = signal('');
   private readonly createRecord = deviceCreator();
   private readonly ds = inject(DataService);
@@ -90,7 +92,7 @@ export class PairCameraPage implements OnInit {
       if (this.qrContent())
         this.ty
           .stopCameraConfig()
-          .catch((error: unknown) => console.info('The camera is still waited for', error));
+          .catch((error: unknown) => console.info('The pairing was not stopped', error));
     });
   }
 
@@ -102,7 +104,7 @@ export class PairCameraPage implements OnInit {
     };
     try {
       const camera = await this.ty.smartCameraConfig({ ssid, pass }, showCode);
-      // It has joined while the user was leaving.
+      // The camera joined after the user had left.
       if (this.isClosed) await this.removeFromPlatform(camera);
       else await this.addToHome(camera);
     } catch (error) {
@@ -110,7 +112,7 @@ export class PairCameraPage implements OnInit {
     }
   }
 
-  /** A camera that the cloud does not take does not stay on its platform either. */
+  /** A camera that the cloud refuses is also removed from its vendor's account. */
   private async addToHome(camera: PairedCamera) {
     this.phase.set('adding');
     const existing = await this.findExisting(camera.mac);
@@ -130,13 +132,13 @@ export class PairCameraPage implements OnInit {
     const meta = { ty_dev_id, ty_home_id: await this.ty.getTyHomeId() };
     const record = { device, home: this.step.homeId, name, meta };
     const creation = await this.createRecord(record);
-    return 'made' in creation && { UDid: creation.made._id, meta };
+    return 'device' in creation && { UDid: creation.device._id, meta };
   }
 
   private removeFromPlatform = ({ deviceId }: PairedCamera) =>
     this.ty
       .removeDevice(deviceId)
-      .catch((error: unknown) => console.info('The camera stays on its platform', error));
+      .catch((error: unknown) => console.info("The camera stays in its vendor's account", error));
 
   private fail(message: string) {
     this.errMsg.set(message);

@@ -11,8 +11,8 @@ const isScannedNetwork = (network: unknown): network is ScannedNetwork => {
 };
 
 /**
- * The networks that a device says it hears, the strongest first. One that several stations send stands
- * there once, one without a name not at all. Nothing when the device says nothing about networks.
+ * The networks that a device reports, strongest first, without duplicates and hidden ones.
+ * Undefined if the reply has no list.
  */
 export function parseScannedNetworks(reply: unknown): FoundNetwork[] | 'unreadable' | undefined {
   if (typeof reply !== 'object' || !reply) return 'unreadable';
@@ -21,6 +21,6 @@ export function parseScannedNetworks(reply: unknown): FoundNetwork[] | 'unreadab
   if (!Array.isArray(networks)) return 'unreadable';
   const scanned = networks.filter(isScannedNetwork).sort((one, other) => other.rssi - one.rssi);
   return scanned
-    .filter(({ ssid }, at) => scanned.findIndex((other) => other.ssid === ssid) === at)
+    .filter(({ ssid }, index) => scanned.findIndex((other) => other.ssid === ssid) === index)
     .map(({ ssid, rssi }) => ({ ssid, strength: signalStrength(rssi) }));
 }

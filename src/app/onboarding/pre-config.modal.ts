@@ -20,7 +20,7 @@ const {
 const flipMs = 1000;
 const flipCount = 11;
 
-/** How a device is reset, and whether it then waits for its network. */
+/** Explains how to reset a device, and asks whether it is ready for its network. */
 @Component({
   selector: 'app-pre-config',
   imports: [ActionButton, IonButton, IonIcon, SetupFrame, SetupView, TranslatePipe],
@@ -43,7 +43,7 @@ const flipCount = 11;
           }
           <ui-action-button [label]="'common.yes' | translate" (click)="goToFlashMode()" />
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'PreConfigPage.noBlink' | translate"
             (click)="couldNotReset()"
           />
@@ -89,7 +89,7 @@ export class PreConfigPage {
   protected readonly bulb = bulb;
   protected readonly isReset = signal(false);
   protected readonly isFlipped = signal(true);
-  /** Devices of other platforms know only the broadcast. */
+  /** Third-party devices only support the broadcast. */
   protected readonly standardFlag = computed(() => !this.type_details().third_party_device_type);
   private readonly say = inject(Say);
   private timer: ReturnType<typeof setInterval> | undefined;
@@ -140,7 +140,7 @@ export class PreConfigPage {
 
   ionViewWillEnter = () => this.startToggling();
 
-  /** Shows how the power goes off and on, for a while. */
+  /** Animates the switch for a while. */
   private startToggling() {
     clearInterval(this.timer);
     let bulb_counter = 0;

@@ -7,6 +7,7 @@ import { EventsService } from '../core/events.service';
 import { Err, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { LanPermission } from '../platform/lan-permission/lan-permission';
 import { SetupStep } from '../ui/setup/setup-step';
 import { AccessPoint } from './access-point';
 import { Provisioning } from './provisioning';
@@ -21,29 +22,34 @@ describe('Provisioning', () => {
     apiSecret: 'secret',
   };
   const network = { name: 'Home', password: '' };
-  let told: { body: unknown; ok: Ok; err: Err }[];
+  let requests: { body: unknown; ok: Ok; err: Err }[];
   let sent: unknown[];
 
-  /** A device of the home that gets other settings; it answers them with `reply`. */
-  async function configured(reply: object) {
-    [told, sent] = [[], []];
+  /** Configures a device of the home, which responds with `reply`. */
+  async function configure(reply: object) {
+    requests = [];
+    sent = [];
     const answers: Record<string, object> = {
       '/ping': { device: 'PLUG', deviceId: 'd1', cv: '2' },
       '/config?apikey=key': { wifi: [{ ssid: 'Old' }], maxNetworks: 2 },
     };
     const accessPoint = {
-      ask: (path: string) => Promise.resolve(answers[path]),
+      get: (path: string) => Promise.resolve(answers[path]),
       configure: (path: string, { wifi }: { wifi: object }, id: string) => {
         sent.push(path, wifi, id);
         return Promise.resolve(reply);
       },
     };
-    const postUpdateDeviceCs = (body: unknown, ok: Ok, err: Err) => told.push({ body, ok, err });
+    const postUpdateDeviceCs = (body: unknown, ok: Ok, err: Err) =>
+      requests.push({ body, ok, err });
     const local = { setSecret: () => undefined, getInternetStatus: () => 'offline' };
     TestBed.configureTestingModule({
       providers: [
         { provide: AccessPoint, useValue: accessPoint },
-        { provide: DataService, useValue: { background: { as: () => ({ postUpdateDeviceCs }) } } },
+        {
+          provide: DataService,
+          useValue: { background: { withOptions: () => ({ postUpdateDeviceCs }) } },
+        },
         { provide: DeviceMqttService, useValue: { unsafePublish: () => undefined } },
         { provide: LocalService, useValue: local },
         { provide: AlertService, useValue: {} },
@@ -54,16 +60,33 @@ describe('Provisioning', () => {
       () => new Provisioning({ homeId: 'h1' } as SetupStep, signal(details), signal(false)),
     );
     await provisioning.contact();
-    hear('d1', 1);
-    expect(provisioning.progress()).toBe(25);
+    receive('d1', 1);
+    expect(provisioning.phase()).toBe('choosingNetwork');
     await provisioning.send(network, {});
     return provisioning;
   }
-  const hear = (device_id: string, status: number) =>
+  const receive = (device_id: string, status: number) =>
     TestBed.inject(EventsService).publish('_mqt', { device_id, status, data: {} });
 
-  it('keeps the networks that a device holds, and is done only when this device is heard', async () => {
-    const { progress } = await configured({});
+  it('ends the search when the phone does not allow access to the LAN, and explains why', async () => {
+    const ask = vi.fn(() => Promise.resolve());
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: AccessPoint, useValue: { get: () => Promise.reject(new Error('Refused')) } },
+        { provide: LanPermission, useValue: { state: () => Promise.resolve('denied') } },
+        { provide: AlertService, useValue: { showConfirmWithCustomButtons: ask } },
+      ],
+    });
+    const provisioning = TestBed.runInInjectionContext(
+      () => new Provisioning({} as SetupStep, signal(details), signal(true)),
+    );
+    await provisioning.contact();
+    expect(provisioning.phase()).toBe('searchFailed');
+    expect(ask).toHaveBeenCalledOnce();
+  });
+
+  it('keeps the networks saved on a device, and is done only when this device is online', async () => {
+    const { phase } = await configure({});
     expect(sent).toEqual([
       '/config?apikey=key',
       [
@@ -72,28 +95,28 @@ describe('Provisioning', () => {
       ],
       'd1',
     ]);
-    hear('d2', 1);
-    hear('d1', 2);
-    expect(progress()).toBe(75);
-    hear('d1', 3);
-    await vi.waitFor(() => expect(progress()).toBe(100), 10_000);
-    expect(told).toEqual([]);
+    receive('d2', 1);
+    receive('d1', 2);
+    expect(phase()).toBe('joining');
+    receive('d1', 3);
+    await vi.waitFor(() => expect(phase()).toBe('done'), 10_000);
+    expect(requests).toEqual([]);
   });
 
-  it('is not done before the cloud has taken the new secret, and offers it with each sign of the device', async () => {
-    const { progress } = await configured({ cs: 'new' });
-    hear('d1', 1);
-    hear('d1', 3);
-    expect(told.map(({ body }) => body)).toEqual([{ cs: 'new', device_id: 'd1' }]);
-    expect(progress()).toBe(75);
-    told[0]!.err();
-    await vi.waitFor(() => expect(progress()).toBe(-75), 10_000);
-    hear('d1', 1);
-    expect(told).toHaveLength(2);
-    expect(progress()).toBe(-75);
-    told[1]!.ok({});
-    await vi.waitFor(() => expect(progress()).toBe(100), 10_000);
-    hear('d1', 1);
-    expect(told).toHaveLength(2);
+  it('is done only when the cloud has the new secret, which it sends again with each message from the device', async () => {
+    const { phase } = await configure({ cs: 'new' });
+    receive('d1', 1);
+    receive('d1', 3);
+    expect(requests.map(({ body }) => body)).toEqual([{ cs: 'new', device_id: 'd1' }]);
+    expect(phase()).toBe('joining');
+    requests[0]!.err();
+    await vi.waitFor(() => expect(phase()).toBe('configFailed'), 10_000);
+    receive('d1', 1);
+    expect(requests).toHaveLength(2);
+    expect(phase()).toBe('configFailed');
+    requests[1]!.ok({});
+    await vi.waitFor(() => expect(phase()).toBe('done'), 10_000);
+    receive('d1', 1);
+    expect(requests).toHaveLength(2);
   });
 });

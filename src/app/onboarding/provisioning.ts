@@ -1,6 +1,7 @@
 import { inject, Signal, signal } from '@angular/core';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
+import { LanAccess } from '../core/transport/lan-access';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
@@ -18,28 +19,41 @@ import { AccessPointDevice } from './new-device';
 
 const contactTimeoutMs = 60_000;
 const retryDelayMs = 500;
-/** A device that has its settings needs a moment before it hears anybody, and some time to join. */
+/** After receiving its settings, a device first restarts, then joins the network. */
 const restartMs = 3_000;
 const joinTimeoutMs = 90_000;
 const pingIntervalMs = 5_000;
 
-/** What failed, and what the user can do about it. */
+/** Phases with their progress in percent; negative after a failure. */
+export const provisioningProgress = {
+  searching: 0,
+  choosingNetwork: 25,
+  configuring: 50,
+  joining: 75,
+  done: 100,
+  searchFailed: -25,
+  configFailed: -75,
+  joinFailed: -100,
+};
+export type ProvisioningPhase = keyof typeof provisioningProgress;
+
+/** Heading, text and consequence by failure. */
 const failures = {
   silent: ['Configure2SwitchBoardPage.unable', 'Configure2SwitchBoardPage.checkWifi'],
   wrong: ['Configure2SwitchBoardPage.wrong', 'Configure2SwitchBoardPage.wrongText'],
   refused: ['Configure2SwitchBoardPage.setUp', 'Configure2SwitchBoardPage.setUpText'],
-  // It may have its settings, whether or not it could say so.
+  // The device may already have its settings.
   lost: [
     'Configure2SwitchBoardPage.failed',
     'Configure2SwitchBoardPage.checkWifi',
     'common.mustReset',
   ],
-  untold: ['Configure2SwitchBoardPage.failed', 'Configure2SwitchBoardPage.checkInternet'],
+  secretNotSaved: ['Configure2SwitchBoardPage.failed', 'Configure2SwitchBoardPage.checkInternet'],
 } as const;
 
-/** What a device tells in return for its settings, any of it or nothing. */
+/** A device's reply to its settings; any field may be missing. */
 interface ConfigReply {
-  /** The secret by which it proves itself from now on. */
+  /** The device's new secret. */
   cs?: string;
   rn?: unknown;
   dn?: unknown;
@@ -49,17 +63,13 @@ interface ConfigReply {
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
 /**
- * Takes a device from its own access point to the home's network: finds it, gives it its settings,
- * and waits until it is heard through the broker.
+ * Moves a device from its access point to the home's network: finds it, sends its settings, and
+ * waits until it is online.
  */
 export class Provisioning {
-  /**
-   * In per cent: 0 looking for the device, 25 choosing its network, 50 sending, 75 waiting for it,
-   * 100 done; below 0 the step that failed.
-   */
-  readonly progress = signal<0 | 25 | 50 | 75 | 100 | -25 | -75 | -100>(0);
+  readonly phase = signal<ProvisioningPhase>('searching');
   readonly failure = signal<readonly [head: string, text: string, loss?: string]>(['', '']);
-  /** The device may only be slow. */
+  /** Offered because the device may just be slow. */
   readonly retry_enabled = signal(false);
   deviceInfo: DeviceIdentity = { device: '', deviceId: '' };
   reply: ConfigReply = {};
@@ -67,6 +77,7 @@ export class Provisioning {
   private readonly accessPoint = inject(AccessPoint);
   private readonly alert = inject(AlertService);
   private readonly httpServer = inject(ENVIRONMENT).DEVICE_SERVER;
+  private readonly lanAccess = inject(LanAccess);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
@@ -75,27 +86,28 @@ export class Provisioning {
   private isConfigured = false;
   private isOnline = false;
 
-  /** A device that is not new already proves itself to this home. */
+  /** `isNew` is false for a device of the home, which already has a secret. */
   constructor(
     private readonly step: SetupStep,
     private readonly details: Signal<AccessPointDevice>,
     private readonly isNew: Signal<boolean>,
   ) {
     onAppEvent('_mqt', (message) => this.onMessage(message));
-    // Another network gives the device its time anew, a look at another application does not.
-    onAppEvent('__resumed', () => (this.progress() === 75 ? this.ping() : this.resume()));
+    // Changing the network restarts the timeout; returning from another application does not.
+    onAppEvent('__resumed', () => (this.phase() === 'joining' ? this.ping() : this.resume()));
     onAppEvent('__nchanged', () => this.resume());
     whenOnline(() => this.isOnline && void this.finish());
   }
 
   async contact() {
     const attempt = this.startAttempt();
-    this.progress.set(0);
+    this.phase.set('searching');
     const deadline = Date.now() + contactTimeoutMs;
     let found: DeviceIdentity | undefined;
     while (!(found = await this.get<DeviceIdentity>('/ping'))) {
       if (!attempt.isCurrent()) return;
-      if (Date.now() >= deadline) return this.fail(-25, 'silent');
+      if (Date.now() >= deadline || (await this.lanAccess.explainRefusal()))
+        return this.fail('searchFailed', 'silent');
       await pause(retryDelayMs);
     }
     if (!attempt.isCurrent()) return;
@@ -104,29 +116,29 @@ export class Provisioning {
     if (!isRight) return this.rejectWrongDevice();
     this.deviceInfo = found;
     if (!this.isNew()) await this.loadSavedNetworks();
-    if (attempt.isCurrent()) this.progress.set(25);
+    if (attempt.isCurrent()) this.phase.set('choosingNetwork');
   }
 
-  /** Gives the device its home and its network; `common` are settings of its type. */
+  /** Sends the device its home and network. `common` are settings specific to its type. */
   async send(network: ChosenNetwork, common: Record<string, 0 | 1>) {
     const attempt = this.startAttempt();
-    this.progress.set(50);
+    this.phase.set('configuring');
     const { deviceInfo, httpServer } = this;
     const { homeId } = this.step;
     const config = createDeviceConfig(deviceInfo, network, { homeId, httpServer, common });
     this.storeSecret();
-    // New devices have no key yet, and know the word that stands here then.
+    // New devices have no key yet, and expect "undefined" here.
     const path = `/config?apikey=${String(this.details().apikey)}`;
     const onReply = attempt.ifCurrent((reply: unknown) => {
       this.reply = Object(reply) as ConfigReply;
-      // From now on the device knows no other one.
+      // The device accepts no other secret from now on.
       if (!this.isNew() && this.reply.cs) this.secrets.put(deviceInfo.deviceId, this.reply.cs);
       this.isConfigured = true;
-      this.progress.set(75);
+      this.phase.set('joining');
       void this.waitForDevice();
     });
     const onError = attempt.ifCurrent(({ status }: HttpErrorObject) =>
-      this.fail(-75, status === 403 ? 'refused' : 'lost'),
+      this.fail('configFailed', status === 403 ? 'refused' : 'lost'),
     );
     await this.accessPoint.configure(path, config, deviceInfo.deviceId).then(onReply, onError);
   }
@@ -138,27 +150,27 @@ export class Provisioning {
         'Configure2SwitchBoardPage.offlineText',
       );
     this.retry_enabled.set(false);
-    this.progress.set(75);
+    this.phase.set('joining');
     const attempt = this.startAttempt();
     this.ping();
     attempt.after(15_000, this.ping);
     attempt.after(30_000, () => this.onTimeout(false));
   }
 
-  /** Who slept, or was away to change the phone's Wi-Fi, has missed what happened meanwhile. */
+  /** Continues after the phone slept or changed networks, when messages were missed. */
   private resume() {
-    const progress = this.progress();
-    const isSilent = progress === -25 && this.failure() === failures.silent;
-    if (progress === 0 || isSilent) return void this.contact();
+    const phase = this.phase();
+    const isSilent = phase === 'searchFailed' && this.failure() === failures.silent;
+    if (phase === 'searching' || isSilent) return void this.contact();
     if (!this.isConfigured) return;
     if (this.isOnline) return void this.finish();
     this.retry_enabled.set(false);
-    this.progress.set(75);
+    this.phase.set('joining');
     this.ping();
     void this.waitForDevice();
   }
 
-  /** Asks nobody any more. */
+  /** Ends all requests to the device. */
   stop = () => this.startAttempt().end();
 
   private async waitForDevice() {
@@ -178,28 +190,28 @@ export class Provisioning {
 
   private onTimeout(canRetry: boolean) {
     if (this.isOnline) return;
-    this.progress.set(-100);
+    this.phase.set('joinFailed');
     this.retry_enabled.set(canRetry);
   }
 
-  /** However late, the device is there. */
+  /** Devices that respond late are accepted, too. */
   private onMessage({ device_id, status }: DeviceMessage) {
     const isOurs = this.isConfigured && device_id === this.deviceInfo.deviceId;
-    if (!isOurs || (status !== 1 && status !== 3) || this.progress() === 100) return;
+    if (!isOurs || (status !== 1 && status !== 3) || this.phase() === 'done') return;
     this.isOnline = true;
     this.retry_enabled.set(false);
     void this.finish();
   }
 
-  /** Without its new secret the home could not use the device: each sign of it tries again. */
+  /** The home needs the device's new secret: each message from the device tries again. */
   private readonly finish = exclusiveAction(async () => {
-    if (this.isNew() || (await this.secrets.send(this.deviceInfo.deviceId))) this.progress.set(100);
-    else this.fail(-75, 'untold');
+    if (this.isNew() || (await this.secrets.send(this.deviceInfo.deviceId))) this.phase.set('done');
+    else this.fail('configFailed', 'secretNotSaved');
   });
 
   private async rejectWrongDevice() {
     const { wifi_hot_name, type_alias_name } = this.details();
-    this.fail(-25, 'wrong');
+    this.fail('searchFailed', 'wrong');
     const [head, text] = failures.wrong;
     const alert = await this.alert.showConfirmWithCustomButtons(
       this.say.translate(head),
@@ -210,7 +222,7 @@ export class Provisioning {
     await this.step.back(0);
   }
 
-  /** The networks that the device holds stay beside the new one. */
+  /** Networks saved on the device are kept besides the new one. */
   private async loadSavedNetworks() {
     const { apikey } = this.details();
     this.storeSecret();
@@ -230,8 +242,8 @@ export class Provisioning {
     if (apiSecret) this.local.setSecret(this.deviceInfo.deviceId, apiSecret);
   }
 
-  private fail(progress: -25 | -75, reason: keyof typeof failures) {
+  private fail(phase: 'searchFailed' | 'configFailed', reason: keyof typeof failures) {
     this.failure.set(failures[reason]);
-    this.progress.set(progress);
+    this.phase.set(phase);
   }
 }

@@ -29,7 +29,7 @@ import { OnboardingModals } from './onboarding.modals';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** The room whose devices are shown at once. */
+    /** The room that is expanded at first. */
     SboardListPage: { room_id?: string } | undefined;
   }
 }
@@ -39,7 +39,7 @@ interface ShownSections {
   params: { room_id?: string } | undefined;
 }
 
-/** The devices of the home in use, by room, and the way to add one. */
+/** The devices of the current home by room, and the button to add one. */
 @Component({
   selector: 'page-sboard-list',
   imports: [
@@ -125,7 +125,7 @@ interface ShownSections {
           />
         }
         <ui-floating-button
-          kind="other"
+          kind="secondary"
           [icon]="icons.wifi"
           [label]="'SboardListPage.wifi' | translate"
           (click)="changeWifiConfig()"
@@ -151,7 +151,7 @@ export class SboardListPage {
   private readonly records = homeRecords(['devices']);
   protected readonly list = this.records.devices;
   protected readonly homeName = computed(() => this.homes.current()?.display_name ?? '');
-  /** On the first day they come with the list, not before. */
+  /** On first use the colours arrive together with the list. */
   private readonly colours = computed(() => this.list.value() && this.meta.displayColors());
   private readonly cameras = cloudData<Camera[]>((ok, err) =>
     this.ds.getCameras(this.records.home(), this.local.getUser()._id, ok, err),
@@ -160,7 +160,7 @@ export class SboardListPage {
     const list = this.list.value();
     return list ? toSections(list, this.cameras.value() ?? []) : [];
   });
-  /** Ids of rooms. What the user opened and closed outlives the next list; what is new there is seen. */
+  /** Ids of expanded rooms. Kept after a reload, which also expands rooms with new devices. */
   protected readonly openRoomIds = linkedSignal<ShownSections, ReadonlySet<string | undefined>>({
     source: () => ({ sections: this.sections(), params: this.params() }),
     computation: ({ sections, params }, previous) => {
@@ -169,10 +169,10 @@ export class SboardListPage {
           ...previous.value,
           ...findRoomsWithNewDevices(sections, previous.source.sections),
         ]);
-      // Whoever comes without a record did not ask for what has no room.
+      // Without parameters, only the first room is expanded.
       const requestedRoomId = params ? params.room_id : '';
       const open = sections.filter(
-        ({ room_id }, at) => room_id === requestedRoomId || (!requestedRoomId && !at),
+        ({ room_id }, index) => room_id === requestedRoomId || (!requestedRoomId && index === 0),
       );
       return new Set(open.map(({ room_id }) => room_id));
     },
@@ -182,8 +182,8 @@ export class SboardListPage {
     this.homes.loadCached();
     const load = () => this.cameras.load();
     onPageEnter(() => {
-      const visit = this.navCtrl.takeParams('SboardListPage');
-      if (visit) this.params.set(visit);
+      const params = this.navCtrl.takeParams('SboardListPage');
+      if (params) this.params.set(params);
       load();
     });
     onRefreshDue(load);
@@ -207,9 +207,9 @@ export class SboardListPage {
   }
 
   protected toggleSection({ room_id }: DeviceSection) {
-    const opened = new Set(this.openRoomIds());
-    if (!opened.delete(room_id)) opened.add(room_id);
-    this.openRoomIds.set(opened);
+    const roomIds = new Set(this.openRoomIds());
+    if (!roomIds.delete(room_id)) roomIds.add(room_id);
+    this.openRoomIds.set(roomIds);
   }
 
   protected goToSwitchBoardDetails = ({ _id: id }: UserDevice) =>

@@ -19,7 +19,7 @@ const steps = [
   'SwitchBoardConfigPage.return',
 ];
 
-/** Tells the user how to join the device's own Wi-Fi, which he does in the phone's settings. */
+/** Explains how to join the device's access point in the phone's settings. */
 @Component({
   selector: 'page-switch-board-config',
   imports: [IonCheckbox, IonIcon, Logo, SetupFrame, TranslatePipe],
@@ -67,7 +67,7 @@ const steps = [
 })
 export class SwitchBoardConfigPage {
   readonly device_details = input.required<AccessPointDevice>();
-  /** Without one, a device of the home gets other settings. */
+  /** Undefined if a device of the home gets new settings. */
   readonly new_device = input.required<NewDevice | undefined>();
   readonly common = input.required<Record<string, 0 | 1>>();
   readonly configuration_video = input.required<string>();
@@ -80,7 +80,7 @@ export class SwitchBoardConfigPage {
   protected readonly brand = brandNames().owner;
 
   constructor() {
-    // On the device's Wi-Fi there is no cloud.
+    // On the device's access point, the phone is offline.
     suspendOfflineScreen();
   }
 

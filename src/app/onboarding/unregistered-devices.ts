@@ -13,8 +13,8 @@ import { NewDevice } from './new-device';
 const timeoutMs = 5000;
 
 /**
- * New devices that have their Wi-Fi and no home yet. Their own access point is closed by then: a setup
- * that was cut off goes on with their names.
+ * New devices that have joined the Wi-Fi, but are not registered in a home. Their access point is
+ * closed, so an interrupted setup continues with their names.
  */
 @Service()
 export class UnregisteredDevices {
@@ -30,7 +30,7 @@ export class UnregisteredDevices {
   private readonly say = inject(Say);
 
   constructor() {
-    // The setup closes with its home.
+    // The setup closes when the user leaves the home.
     this.events.subscribe('__entered_home', () => void this.removeOfLeftHomes());
   }
 
@@ -38,7 +38,7 @@ export class UnregisteredDevices {
   /** `device` is the device's own id. */
   remove = (device: string) => void this.list.remove(device);
 
-  /** Only those that are heard: whoever has reset one gives it a Wi-Fi anew. */
+  /** Only devices that are online: others may have been reset. */
   async findReachable(home: string, matches: (device: NewDevice) => boolean): Promise<NewDevice[]> {
     const candidates = (await this.list.all())
       .filter((one) => one.home === home && matches(one.device))
@@ -47,14 +47,14 @@ export class UnregisteredDevices {
     const areReachable = await this.loader.during(
       Promise.all(candidates.map(({ device }) => this.checkReachable(device))),
     );
-    return candidates.filter((_, at) => areReachable[at]);
+    return candidates.filter((_, index) => areReachable[index]);
   }
 
-  /** Whoever was taken out of a home can add nothing to it, and no other home takes what has joined there. */
+  /** Devices that joined a home which the user has left cannot be added to any other. */
   private async removeOfLeftHomes() {
     const lost = (await this.list.all()).filter(({ home }) => this.homes.isGone(home));
     for (const { device } of lost) this.remove(device.device);
-    if (lost.length) this.say.alert('common.sorry', 'JoinedDevices.lost');
+    if (lost.length) this.say.alert('common.sorry', 'UnregisteredDevices.lost');
   }
 
   private async checkReachable(id: string): Promise<boolean> {

@@ -11,7 +11,7 @@ import { busyState, enrolment } from './enrolment';
 import { FingerprintProgress } from './fingerprint-progress';
 import { LockFrame } from '../frame/lock-frame';
 
-/** Has a lock learn a finger, which is laid on its sensor several times. */
+/** Adds a fingerprint to a lock, whose sensor reads the finger several times. */
 @Component({
   selector: 'app-add-fingerprint',
   imports: [CredentialForm, FingerprintProgress, LockFrame, TranslatePipe],
@@ -32,7 +32,7 @@ import { LockFrame } from '../frame/lock-frame';
 export class AddFingerprintPage {
   protected readonly enrolment = enrolment();
   protected readonly icon = fingerPrintOutline;
-  /** How much of the finger the lock knows. */
+  /** Share of the fingerprint that has been read, from 0 to 1. */
   protected readonly progress = signal(0);
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
@@ -43,42 +43,44 @@ export class AddFingerprintPage {
     const error = draft.name ? validateDraft(draft) : 'AddFingerprintPage.fingerprintNameErr';
     if (error) return this.say.alert('common.error', error);
     const [startDate, endDate] = toPeriod(draft);
-    void this.enrolment.enrol({
-      kind: 'fingerprint',
-      searching: busyState('LockFrame.connecting'),
-      prompting: busyState('AddFingerprintPage.startTapping', true),
-      saves: busyState('LockFrame.saving', true),
-      done: 'LockFrame.done',
-      enrol: ({ lockData, lockMac }, onPrompt) =>
-        new Promise((resolve, reject) => {
-          let totalTouches = 4;
-          const onReport = (report: FingerprintReport) => {
-            switch (report.status) {
-              case 'add':
-                totalTouches = report.totalCount;
-                this.progress.set(0);
-                return onPrompt();
-              case 'error':
-                return reject(new Error(report.error));
-              case 'collected':
-                onPrompt();
-                break;
-              case 'finished':
-                resolve(report.fingerprintNumber);
-            }
-            this.progress.set(report.currentCount / totalTouches);
-          };
-          this.ble
-            .tongTongAddFingerprint(startDate, endDate, lockData, lockMac, onReport)
-            .catch(reject);
+    void this.enrolment.enrol(
+      { kind: 'fingerprint' },
+      {
+        searching: busyState('LockFrame.connecting'),
+        prompting: busyState('AddFingerprintPage.startTapping', true),
+        saving: busyState('LockFrame.saving', true),
+        doneText: 'LockFrame.done',
+        enrol: ({ lockData, lockMac }, onPrompt) =>
+          new Promise((resolve, reject) => {
+            let totalTouches = 4;
+            const onReport = (report: FingerprintReport) => {
+              switch (report.status) {
+                case 'add':
+                  totalTouches = report.totalCount;
+                  this.progress.set(0);
+                  return onPrompt();
+                case 'error':
+                  return reject(new Error(report.error));
+                case 'collected':
+                  onPrompt();
+                  break;
+                case 'finished':
+                  resolve(report.fingerprintNumber);
+              }
+              this.progress.set(report.currentCount / totalTouches);
+            };
+            this.ble
+              .tongTongAddFingerprint(startDate, endDate, lockData, lockMac, onReport)
+              .catch(reject);
+          }),
+        toAddRequest: (fingerprintNumber) => ({
+          intent: TT_API_INTENTS.ADD_FINGERPRINT,
+          fingerprintNumber,
+          fingerprintName: draft.name,
+          startDate,
+          endDate,
         }),
-      toAddRequest: (fingerprintNumber) => ({
-        intent: TT_API_INTENTS.ADD_FINGERPRINT,
-        fingerprintNumber,
-        fingerprintName: draft.name,
-        startDate,
-        endDate,
-      }),
-    });
+      },
+    );
   }
 }

@@ -10,7 +10,7 @@ import { CredentialForm } from './credential-form';
 import { busyState, enrolment } from './enrolment';
 import { LockFrame } from '../frame/lock-frame';
 
-/** Has a lock learn a card, which is held to it. */
+/** Adds a key card, which the user holds to the lock. */
 @Component({
   selector: 'app-add-keycard',
   imports: [CredentialForm, LockFrame, TranslatePipe],
@@ -46,31 +46,33 @@ export class AddKeycardPage {
     const error = draft.name ? validateDraft(draft) : 'AddKeycardPage.keycardNameErr';
     if (error) return this.say.alert('common.error', error);
     const [startDate, endDate] = toPeriod(draft);
-    void this.enrolment.enrol({
-      kind: 'keycard',
-      searching: busyState('LockFrame.connecting'),
-      prompting: busyState('AddKeycardPage.tapTheCard', true),
-      saves: busyState('LockFrame.saving'),
-      done: 'AddKeycardPage.done',
-      enrol: ({ lockData, lockMac }, onPrompt) =>
-        new Promise((resolve, reject) => {
-          const onReport = (report: KeyCardReport) => {
-            if (report.status === 'entered') onPrompt();
-            else if (report.status === 'collected') resolve(report.cardNum);
-            else reject(new Error(report.error));
-          };
-          this.ble
-            .tongTongAddKeyCard(startDate, endDate, lockData, lockMac, onReport)
-            .catch(reject);
+    void this.enrolment.enrol(
+      { kind: 'keycard' },
+      {
+        searching: busyState('LockFrame.connecting'),
+        prompting: busyState('AddKeycardPage.tapTheCard', true),
+        saving: busyState('LockFrame.saving'),
+        doneText: 'AddKeycardPage.done',
+        enrol: ({ lockData, lockMac }, onPrompt) =>
+          new Promise((resolve, reject) => {
+            const onReport = (report: KeyCardReport) => {
+              if (report.status === 'entered') onPrompt();
+              else if (report.status === 'collected') resolve(report.cardNum);
+              else reject(new Error(report.error));
+            };
+            this.ble
+              .tongTongAddKeyCard(startDate, endDate, lockData, lockMac, onReport)
+              .catch(reject);
+          }),
+        toAddRequest: (cardNumber) => ({
+          intent: TT_API_INTENTS.ADD_KEYCARD,
+          cardNumber,
+          cardName: draft.name,
+          startDate,
+          endDate,
+          addType: 1,
         }),
-      toAddRequest: (cardNumber) => ({
-        intent: TT_API_INTENTS.ADD_KEYCARD,
-        cardNumber,
-        cardName: draft.name,
-        startDate,
-        endDate,
-        addType: 1,
-      }),
-    });
+      },
+    );
   }
 }

@@ -15,7 +15,7 @@ import { credentialFields, CredentialKind, ListedCredential, describeValidity } 
 import { CredentialLists } from './credential-lists';
 import { credentialRemover } from './credential-remover';
 import { credentialsChangeNotifier } from './credentials-change-notifier';
-import { PendingCredentials } from './pending-credentials';
+import { PendingCredentials, TrackedCredential } from './pending-credentials';
 import { LockFrame } from '../frame/lock-frame';
 import { isRefusedByCloud, describeRefusal } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
@@ -25,44 +25,44 @@ const headings: Record<CredentialKind, string> = {
   passcode: 'FingerprintDetailsPage.passcodeDetails',
   keycard: 'FingerprintDetailsPage.keycardDetails',
 };
-/** The lock's word for having no time. */
+/** The lock's error code for being busy. */
 const busyCode = '0x401';
 
-/** One fingerprint, passcode or key card, which can be deleted from the lock and then from the cloud's list. */
+/** Details of a credential, which can be deleted from the lock and the cloud. */
 @Component({
   selector: 'app-fingerprint-details',
   imports: [ActionButton, IonList, LockFrame, Row, TimePipe, TranslatePipe],
   template: `
-    @let one = credential();
-    @let head = headings[kind()] | translate;
-    <locks-frame [title]="one.fingerprintName || head">
-      @if (one.fingerprintName) {
-        <div class="group-heading" aria-hidden="true">{{ head }}</div>
+    @let record = credential();
+    @let heading = headings[kind()] | translate;
+    <locks-frame [title]="record.fingerprintName || heading">
+      @if (record.fingerprintName) {
+        <div class="group-heading" aria-hidden="true">{{ heading }}</div>
       }
-      <ion-list [attr.aria-label]="head">
+      <ion-list [attr.aria-label]="heading">
         @if (kind() === 'passcode') {
           <ui-row
             [label]="'FingerprintDetailsPage.passcode' | translate"
-            [value]="one.keyboardPwd"
+            [value]="record.keyboardPwd"
           />
           <ui-row
             [label]="'FingerprintDetailsPage.passcodeName' | translate"
-            [value]="one.keyboardPwdName"
+            [value]="record.keyboardPwdName"
           />
         } @else {
           <ui-row
             [label]="'FingerprintDetailsPage.name' | translate"
-            [value]="one.fingerprintName || one.cardName"
+            [value]="record.fingerprintName || record.cardName"
           />
         }
         <ui-row
           [label]="'FingerprintDetailsPage.validity' | translate"
           [value]="validity().text | translate"
         />
-        @for (bound of validity().period; track $index) {
+        @for (time of validity().period; track $index) {
           <ui-row
             [label]="($first ? 'CredentialForm.from' : 'CredentialForm.to') | translate"
-            [value]="bound | time: 'credentialBound'"
+            [value]="time | time: 'credentialBound'"
           />
         }
       </ion-list>
@@ -92,8 +92,8 @@ export class FingerprintDetailsPage {
   private readonly destroyRef = inject(DestroyRef);
   private readonly notifyIfClosed = credentialsChangeNotifier();
 
-  /** What the lock has forgotten and the cloud may still list. */
-  private pendingDeletion: Awaited<ReturnType<PendingCredentials['track']>> | undefined;
+  /** Deleted from the lock, but maybe still listed in the cloud. */
+  private pendingDeletion: TrackedCredential | undefined;
 
   constructor() {
     this.destroyRef.onDestroy(() => !this.deletion.busy() && void this.pendingDeletion?.release());
@@ -111,20 +111,22 @@ export class FingerprintDetailsPage {
       (failure) => {
         if (isRefusedByCloud(failure)) this.settleDeletion();
         else if (this.destroyRef.destroyed) void this.pendingDeletion?.release();
-        // Another phone was quicker.
+        // Another phone has already deleted it.
         onNotFound(() => this.close(0))(failure);
       },
     );
 
   private async deleteEverywhere(ok: Ok, err: Err) {
-    const [kind, lock, number] = [this.kind(), this.lock.record(), this.getNumber()];
-    const listedCredentials = await answerOf<ListedCredential[]>((...on) =>
-      this.lists.load(lock._id, kind, ...on, true),
+    const kind = this.kind();
+    const lock = this.lock.record();
+    const number = this.getNumber();
+    const listedCredentials = await answerOf<ListedCredential[]>((ok, err) =>
+      this.lists.load(lock._id, kind, ok, err, true),
     );
     if (!listedCredentials) return err();
     const { id: idField, number: numberField } = credentialFields[kind];
     const id = this.credential()[idField];
-    // The lock knows it by its number alone, which may be somebody else's by now.
+    // The lock identifies credentials by number alone, and may have reused this one.
     const isNumberReused = listedCredentials.some(
       (one) => String(one[numberField]) === number && one[idField] !== id,
     );
@@ -141,11 +143,11 @@ export class FingerprintDetailsPage {
 
   private getNumber = () => String(this.credential()[credentialFields[this.kind()].number]);
 
-  /** Answers whether the lock knew it, or nothing when the lock still opens to it: then the user knows why. */
+  /** Whether the lock had it; undefined after a failure, which the user has been told. */
   private async deleteFromLock(number: string): Promise<boolean | undefined> {
     const lock = await this.finder.find(this.lock.record().wd_id, { quiet: false, loader: true });
     if (typeof lock === 'string') {
-      // What else there is has been said already.
+      // The other reasons have already been shown.
       if (lock === 'none' || lock === 'missing')
         this.say.alert('common.error', 'LockFrame.lockNotFound');
       if (lock === 'phone') this.say.alert('common.error', 'NoPlugin.locks');

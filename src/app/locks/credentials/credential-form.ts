@@ -32,7 +32,7 @@ function dateInYears(years: number) {
   return date.toISOString().slice(0, 10);
 }
 
-/** The name of a new credential, and when it is to open the lock. */
+/** Form for the name and validity of a new credential. */
 @Component({
   selector: 'locks-credential-form',
   imports: [DateField, Field, IonItem, IonList, Select, TimeField, TranslatePipe],
@@ -55,9 +55,9 @@ function dateInYears(years: number) {
         (chosen)="change('validity', $event)"
       />
       @if (draft().validity === 'timed') {
-        @for (bound of periodFields; track bound.field) {
-          @let label = bound.label | translate;
-          @let time = draft()[bound.field];
+        @for (row of periodFields; track row.field) {
+          @let label = row.label | translate;
+          @let time = draft()[row.field];
           <ion-item role="group" [attr.aria-label]="label">
             <div class="bound">
               {{ label }}
@@ -66,12 +66,12 @@ function dateInYears(years: number) {
                   [label]="label"
                   [max]="latestDate"
                   [value]="time.slice(0, 10)"
-                  (valueChange)="change(bound.field, $event + time.slice(10))"
+                  (valueChange)="change(row.field, $event + time.slice(10))"
                 />
                 <ui-time-field
                   [label]="label"
                   [value]="time.slice(11)"
-                  (valueChange)="change(bound.field, time.slice(0, 11) + $event)"
+                  (valueChange)="change(row.field, time.slice(0, 11) + $event)"
                 />
               </div>
             </div>
@@ -81,7 +81,7 @@ function dateInYears(years: number) {
     </ion-list>
   `,
   styles: `
-    /* Where day and time do not fit beside the label, they stand under it. */
+    /* Date and time wrap below the label when space is short. */
     .bound,
     .bound div {
       display: flex;
@@ -121,5 +121,5 @@ export class CredentialForm {
   protected change = <Field extends keyof CredentialDraft>(
     field: Field,
     value: CredentialDraft[Field],
-  ) => this.draft.update((plan) => ({ ...plan, [field]: value }));
+  ) => this.draft.update((draft) => ({ ...draft, [field]: value }));
 }

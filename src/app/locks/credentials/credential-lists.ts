@@ -14,7 +14,7 @@ const listIntents: Record<CredentialKind, number> = {
   keycard: TT_API_INTENTS.LIST_KEYCARDS,
 };
 
-/** How the cloud is told of a deletion: what it is to do, and what else it wants to know. */
+/** Cloud requests that delete a credential, by kind. */
 const deleteRequests = {
   fingerprint: {
     intent: TT_API_INTENTS.DELETE_FINGERPRINT,
@@ -27,13 +27,13 @@ const deleteRequests = {
   keycard: { intent: TT_API_INTENTS.DELETE_KEYCARD, extraFields: () => ({}) },
 };
 
-/** What no longer opens a lock: its id in the list, and whether the lock itself still knew it. */
+/** A credential deleted from the lock: its id in the cloud, and whether the lock still had it. */
 export interface DeletedCredential {
   id: unknown;
   wasKnown: boolean;
 }
 
-/** What the cloud lists as opening a lock, one kind at a time; `lock` is the id of its record. */
+/** The cloud's lists of a lock's credentials. `lockId` is the `_id` of the lock's record. */
 @Service()
 export class CredentialLists {
   private readonly ds = inject(DataService);
@@ -50,7 +50,7 @@ export class CredentialLists {
     this.requestList(lockId, kind, (answer) => ok(parseList(answer)), err, showLoader);
   }
 
-  /** Whether something of this number opens the lock, today or later; or why nobody knows. */
+  /** Whether an unexpired credential with this number exists, or why that is unknown. */
   async checkExists(
     lockId: string,
     kind: CredentialKind,
@@ -61,7 +61,7 @@ export class CredentialLists {
     return typeof found === 'string' ? found : !!found;
   }
 
-  /** One that opens the lock, today or later; or why nobody knows. */
+  /** Finds an unexpired credential, or returns why the list is not available. */
   async find(
     lockId: string,
     kind: CredentialKind,
@@ -72,14 +72,14 @@ export class CredentialLists {
     );
     this.ifGone(failure);
     if (failure?.status === 404) return 'missing';
-    // An answer that is no list says nothing.
+    // An invalid response says nothing about the list.
     const isList = isRecord(answer) && Array.isArray(answer.list ?? []);
     return isList
       ? parseList<ListedCredential>(answer).find((one) => matches(one) && !hasExpired(kind, one))
       : 'internet';
   }
 
-  /** Has the cloud list it no more. */
+  /** Removes a credential from the cloud's list. */
   remove(
     lockId: string,
     kind: CredentialKind,
@@ -92,7 +92,7 @@ export class CredentialLists {
     const home_id = this.local.getCurrentHome() ?? '';
     const idField = { [credentialFields[kind].id]: id };
     const body = { intent, home_id, UDid: lockId, ...idField, ...extraFields(wasKnown) };
-    // Unasked, it is done again when the cloud is back: a lost answer would pass for that.
+    // Silent: a lost response must not change the internet status, which triggers the next attempt.
     const ds = quiet ? this.ds.withOptions({ silent: true }) : this.ds;
     ds.postTongTongApi(body, ok, err, !quiet, quiet);
   }

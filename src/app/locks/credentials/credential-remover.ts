@@ -4,7 +4,7 @@ import { LockAccessData } from '../../core/locks/lock-access';
 import { CredentialKind } from './credential';
 import { withTimeout } from '../frame/lock-timeout';
 
-/** The lock's word for what it does not know. */
+/** The lock's error code for an unknown credential. */
 const notFoundCode = '0x1a';
 
 const deleteMethods = {
@@ -14,8 +14,8 @@ const deleteMethods = {
 } as const;
 
 /**
- * Deletes from a lock what opens it, by its number there; answers whether the lock still knew it, and
- * rejects with the lock's word when it may still open.
+ * Deletes credentials from locks by number. Resolves to whether the lock had it; rejects with the
+ * lock's error if it may still be valid.
  */
 export function credentialRemover() {
   const ble = inject(BLEService);

@@ -12,32 +12,33 @@ import {
 describe('a new credential', () => {
   const opened = new Date(2021, 2, 14, 7, 5, 33).getTime();
   const minute = new Date(2021, 2, 14, 7, 5).getTime();
-  const plan = (changes: Partial<CredentialDraft>) => ({
+  const draft = (changes: Partial<CredentialDraft>) => ({
     ...createDraft('Leo', opened),
     ...changes,
   });
 
-  it('is planned from the minute of its form for a week', () => {
-    expect(toPeriod(plan({ validity: 'timed' }))).toEqual([minute, minute + 604_800_000]);
+  it('is valid for a week from the current minute by default', () => {
+    expect(toPeriod(draft({ validity: 'timed' }))).toEqual([minute, minute + 604_800_000]);
   });
 
-  it('has no bounds of its own when it is always valid', () => {
-    expect(toPeriod(plan({}))).toEqual([0, 0]);
-    expect(toPeriod(plan({}), unlimitedPasscode)).toEqual([1546257943265, 4102401981944]);
+  it('has a fixed period when it is always valid', () => {
+    expect(toPeriod(draft({}))).toEqual([0, 0]);
+    expect(toPeriod(draft({}), unlimitedPasscode)).toEqual([1546257943265, 4102401981944]);
   });
 
-  const [from, later] = ['2021-03-14T07:05', '2021-03-14T07:06'];
+  const from = '2021-03-14T07:05';
+  const later = '2021-03-14T07:06';
   it.each<[Partial<CredentialDraft>, string | undefined]>([
     [{ validity: 'timed', from, to: from }, undefined],
     [{ validity: 'timed', from: later, to: from }, 'CredentialForm.dateErr2'],
     [{ validity: 'timed', from: 'T07:05', to: from }, 'CredentialForm.dateErr'],
     [{ validity: 'permanent', from: later, to: from }, undefined],
-  ])('%o is answered by %s', (changes, fault) => {
-    expect(validateDraft(plan(changes))).toBe(fault);
+  ])('%o has the error %s', (changes, error) => {
+    expect(validateDraft(draft(changes))).toBe(error);
   });
 });
 
-describe('validityOf', () => {
+describe('describeValidity', () => {
   const [start, end] = unlimitedPasscode;
   const cases: [CredentialKind, Partial<ListedCredential>, string, bounds?: boolean][] = [
     ['fingerprint', {}, 'permanent'],

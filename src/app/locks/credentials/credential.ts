@@ -1,10 +1,10 @@
 import { formatDate } from '@angular/common';
 import { TT_PASSCODE_VALIDITY_TYPES } from '../../core/locks/lock-intents';
 
-/** What opens a lock of the outside platform beside the phone. */
+/** What opens a third-party lock besides the phone. */
 export type CredentialKind = 'fingerprint' | 'passcode' | 'keycard';
 
-/** A credential as the cloud lists it, with the fields of its kind; times are milliseconds. */
+/** A credential in the cloud's list, with the fields of its kind. Times are in milliseconds. */
 export interface ListedCredential {
   startDate: number;
   endDate: number;
@@ -20,7 +20,7 @@ export interface ListedCredential {
   cardNumber?: string;
 }
 
-/** Where each kind has its id in the cloud, its name, and what the lock knows it by. */
+/** Fields with the cloud's id, the name and the number on the lock, by kind. */
 export const credentialFields = {
   fingerprint: { id: 'fingerprintId', name: 'fingerprintName', number: 'fingerprintNumber' },
   passcode: { id: 'keyboardPwdId', name: 'keyboardPwdName', number: 'keyboardPwd' },
@@ -29,11 +29,11 @@ export const credentialFields = {
 
 type Period = readonly [start: number, end: number];
 
-/** The bounds of what is always valid; passcodes cannot do without any. */
+/** Periods that mean "always valid"; passcodes need actual dates. */
 const unlimited: Period = [0, 0];
 export const unlimitedPasscode: Period = [1546257943265, 4102401981944];
 
-/** What the user plans for a new credential; times are local, as "2021-03-14T07:05". */
+/** What the user enters for a new credential. Times are local, such as "2021-03-14T07:05". */
 export interface CredentialDraft {
   name: string;
   validity: 'permanent' | 'timed' | 'once';
@@ -56,7 +56,7 @@ export const toPeriod = (
   whenPermanent = unlimited,
 ): Period => (validity === 'timed' ? [Date.parse(from), Date.parse(to)] : whenPermanent);
 
-/** What the user has to correct first, as a key of the dictionary. */
+/** Translation key of the first error. */
 export function validateDraft(draft: CredentialDraft): string | undefined {
   const [start, end] = toPeriod(draft);
   if (Number.isNaN(start) || Number.isNaN(end)) return 'CredentialForm.dateErr';
@@ -82,7 +82,7 @@ const passcodeValidityTexts: Record<number, string | undefined> = {
   [validityTypes.SUNDAY_CYCLIC]: 'FingerprintDetailsPage.sundays',
 };
 
-/** When a credential is valid, as a key of the dictionary, and its bounds where it has any. */
+/** The validity as a translation key, with its period if it is limited. */
 export function describeValidity(
   kind: CredentialKind,
   { startDate, endDate, keyboardPwdType = 0 }: ListedCredential,

@@ -1,7 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { EventsService } from '../../core/events.service';
 
-/** Has the lists read anew that were read when the calling screen closed, if it has closed. */
+/** Reloads the credential lists if the calling screen has already closed. */
 export function credentialsChangeNotifier() {
   const events = inject(EventsService);
   const destroyRef = inject(DestroyRef);

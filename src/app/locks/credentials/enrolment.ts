@@ -6,17 +6,21 @@ import { HttpErrorObject } from '../../core/model/http-error';
 import { timedAttempts } from '../../core/pages/timed-attempt';
 import { DataService } from '../../core/rest/data.service';
 import {
-  isRefusedByCloud,
   cloudErrorMessage,
   failedStateFactory,
+  isRefusedByCloud,
   LockActionState,
 } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
 import { isLockRefusal, lockTimeoutMs } from '../frame/lock-timeout';
 import { CredentialKind } from './credential';
 import { credentialsChangeNotifier } from './credentials-change-notifier';
-import { PendingCredentials } from './pending-credentials';
-import { UnfinishedEnrolments } from './unfinished-enrolments';
+import {
+  EnrolledCredential,
+  PendingCredentials,
+  StartedEnrolment,
+  TrackedCredential,
+} from './pending-credentials';
 
 type BusyState = Extract<LockActionState, { phase: 'busy' }>;
 export const busyState = (text: string, showsDrawing = false): BusyState => ({
@@ -25,25 +29,25 @@ export const busyState = (text: string, showsDrawing = false): BusyState => ({
   showsDrawing,
 });
 
-/** What is to open a lock, and what the screen shows on its way there. */
-interface NewCredential {
-  kind: CredentialKind;
-  /** What the lock will know it by, where the user chooses that himself. */
-  number?: string;
-  /** While the lock is looked for. */
+/** How to add a credential to a lock, and the states that the screen shows meanwhile. */
+interface EnrolmentSteps {
+  /** While searching for the lock. */
   searching: BusyState;
-  /** While it works. */
+  /** While the lock is processing. */
   processing?: BusyState;
-  /** Once it waits for the user. */
+  /** While the lock waits for the user. */
   prompting?: BusyState;
-  /** While the cloud is told. */
-  saves: BusyState;
-  done: string;
-  /** Has the lock take it, and answers its number there; `goesOn` follows each time that the lock waits for the user. */
+  /** While saving to the cloud. */
+  saving: BusyState;
+  doneText: string;
+  /**
+   * Adds it to the lock and resolves to its number. Calls `onPrompt` each time the lock waits for
+   * the user.
+   */
   enrol(lock: LockAccessData, onPrompt: () => void): Promise<string>;
-  /** Whether the lock has taken it, after its link broke without a word; undefined when it does not tell. */
+  /** Whether the lock has it, asked after a lost connection; undefined if unknown. */
   checkOnLock?(lock: LockAccessData): Promise<boolean | undefined>;
-  /** What the cloud lists under this number. */
+  /** The cloud request that adds it to the list. */
   toAddRequest(number: string): AddRequest;
 }
 
@@ -52,11 +56,9 @@ interface AddRequest {
   [field: string]: unknown;
 }
 
-type TrackedCredential = Awaited<ReturnType<PendingCredentials['track']>>;
-
 /**
- * Gets fingerprints, cards and passcodes into a lock and then into the cloud's list. What the lock has
- * taken is either listed or deleted from it again, also when the screen has closed meanwhile.
+ * Adds credentials to a lock, then to the cloud's list. If the cloud refuses, they are deleted from
+ * the lock again, even after the screen has closed.
  */
 export function enrolment() {
   const ds = inject(DataService);
@@ -66,11 +68,10 @@ export function enrolment() {
   const destroyRef = inject(DestroyRef);
   const notifyIfClosed = credentialsChangeNotifier();
   const pending = inject(PendingCredentials);
-  const unfinished = inject(UnfinishedEnrolments);
   const toFailedState = failedStateFactory('ETTFP');
   const startAttempt = timedAttempts();
   const state = signal<LockActionState>({ phase: 'form' });
-  /** What the lock may open to, while only the user can go on with it. */
+  /** A credential that may be on the lock, while the user can still retry. */
   let undecided: TrackedCredential | undefined;
 
   const resolveAndReport = async (tracked: TrackedCredential) => {
@@ -90,27 +91,25 @@ export function enrolment() {
     notifyIfClosed();
   };
 
-  /**
-   * `isOnLock`: the lock has it already; otherwise the cloud is to have a gateway bring it there. Resolves
-   * when it is written down.
-   */
+  /** `isOnLock` is false if the cloud sends it to the lock through a gateway. */
   const saveToCloud = (
     { intent, ...fields }: AddRequest,
-    { kind, saves, done }: Pick<NewCredential, 'kind' | 'saves' | 'done'>,
+    kind: CredentialKind,
     number: string,
+    { saving, doneText }: Pick<EnrolmentSteps, 'saving' | 'doneText'>,
     isOnLock: boolean,
   ) => {
     const body = { intent, UDid: lock()._id, ...fields, home_id };
     const send = async () => {
       undecided = undefined;
-      state.set(saves);
+      state.set(saving);
       const tracked = await pending.track(lock(), kind, number);
       const onSaved = () => {
         tracked.settle();
-        finish(done);
+        finish(doneText);
       };
       const onError = (failure?: HttpErrorObject) => {
-        fail('cloud', { told: cloudErrorMessage(failure), retry: send });
+        fail('cloud', { detail: cloudErrorMessage(failure), retry: send });
         if (isOnLock || !isRefusedByCloud(failure)) keepUndecided(tracked);
         else tracked.settle();
       };
@@ -119,24 +118,22 @@ export function enrolment() {
     return send();
   };
 
-  const enrol = async (credential: NewCredential) => {
-    // The second of two taps.
+  const enrol = async (credential: EnrolledCredential, steps: EnrolmentSteps) => {
+    // Ignore a double tap.
     if (state().phase === 'busy') return;
-    state.set(credential.searching);
+    state.set(steps.searching);
     const access = await finder.find(lock().wd_id);
     if (destroyRef.destroyed) return;
     if (typeof access === 'string') {
-      fail(access, access === 'bluetooth' ? { retry: () => enrol(credential) } : {});
+      fail(access, access === 'bluetooth' ? { retry: () => enrol(credential, steps) } : {});
       return;
     }
-    if (credential.processing) state.set(credential.processing);
-    let tracked = credential.number
-      ? await pending.track(lock(), credential.kind, credential.number)
-      : undefined;
-    let mayOpen = !!tracked;
+    if (steps.processing) state.set(steps.processing);
+    let started: StartedEnrolment | undefined;
+    let mayOpen = credential.kind === 'passcode';
     const failUnconfirmed = () => {
-      fail('refused', { told: mayOpen ? 'LockFrame.mayOpen' : '' });
-      keepUndecided(tracked);
+      fail('refused', { detail: mayOpen ? 'LockFrame.mayOpen' : '' });
+      keepUndecided(started?.tracked);
     };
     let timeout = startAttempt();
     const restartTimeout = () => {
@@ -146,36 +143,31 @@ export function enrolment() {
     const onPrompt = () => {
       mayOpen = true;
       restartTimeout();
-      if (credential.prompting) state.set(credential.prompting);
+      if (steps.prompting) state.set(steps.prompting);
     };
     restartTimeout();
-    let unfinishedEnrolment: Awaited<ReturnType<UnfinishedEnrolments['start']>> | undefined;
     let number: string;
     try {
-      if (credential.kind !== 'passcode')
-        unfinishedEnrolment = await unfinished.start(lock(), credential.kind, access);
-      if (unfinishedEnrolment && destroyRef.destroyed) return unfinishedEnrolment.settle();
-      number = await credential.enrol(access, onPrompt);
+      started = await pending.startEnrolment(lock(), credential, access);
+      if (destroyRef.destroyed) return started.cancel();
+      number = await steps.enrol(access, onPrompt);
     } catch (error) {
       const isRefused = isLockRefusal(error);
-      const isOnLock = isRefused ? false : await credential.checkOnLock?.(access);
+      const isOnLock = isRefused ? false : await steps.checkOnLock?.(access);
       if (isOnLock === false) {
-        tracked?.settle();
-        tracked = undefined;
+        started?.cancel();
+        started = undefined;
         mayOpen = false;
       }
-      if (isRefused) {
-        unfinishedEnrolment?.settle();
-        return fail('refused', { told: (error as Error).message });
-      }
-      unfinishedEnrolment?.release();
-      if (!isOnLock) return failUnconfirmed();
-      number = credential.number!;
+      if (isRefused) return fail('refused', { detail: (error as Error).message });
+      started?.interrupt();
+      if (!isOnLock || credential.kind !== 'passcode') return failUnconfirmed();
+      number = credential.number;
     } finally {
       timeout.end();
     }
-    await saveToCloud(credential.toAddRequest(number), credential, number, true);
-    unfinishedEnrolment?.settle();
+    await saveToCloud(steps.toAddRequest(number), credential.kind, number, steps, true);
+    started?.complete();
   };
 
   return { state, enrol, saveToCloud, fail, finish };

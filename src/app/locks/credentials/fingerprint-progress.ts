@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** From the core outwards. */
+/** From the centre outwards. */
 const ridges = [
   'M60 64v20q0 16-6 28',
   'M50 98q2-8 2-16V64a8 8 0 0 1 16 0v18q0 22-8 38',
@@ -10,7 +10,7 @@ const ridges = [
   'M16 46a48 48 0 0 1 88 0',
 ];
 
-/** The lines of a finger, which appear one after the other. */
+/** A fingerprint that is drawn line by line. */
 @Component({
   selector: 'locks-fingerprint-progress',
   template: `
@@ -18,7 +18,7 @@ const ridges = [
       @for (ridge of ridges; track ridge) {
         <path pathLength="1" [attr.d]="ridge" />
         <path
-          class="known"
+          class="read"
           pathLength="1"
           [attr.d]="ridge"
           [style.stroke-dashoffset]="dashOffset($index)"
@@ -36,24 +36,24 @@ const ridges = [
       stroke-width: 5;
       stroke-linecap: round;
     }
-    .known {
+    .read {
       stroke: var(--text);
       stroke-dasharray: 1 2;
       transition: stroke-dashoffset var(--time-ring);
     }
     @media (prefers-reduced-motion: reduce) {
-      .known {
+      .read {
         transition: none;
       }
     }
   `,
 })
 export class FingerprintProgress {
-  /** How much of it is drawn, from 0 to 1. */
+  /** From 0 to 1. */
   readonly progress = input.required<number>();
   protected readonly ridges = ridges;
 
-  /** A little more than the whole, or the round end of the line would be seen. */
+  /** Slightly more than 1, to hide the round line cap. */
   protected dashOffset = (index: number) =>
     1.1 * (1 - Math.min(1, Math.max(0, this.progress() * ridges.length - index)));
 }

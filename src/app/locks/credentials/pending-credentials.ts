@@ -3,6 +3,7 @@ import { EventsService } from '../../core/events.service';
 import { delay } from '../../core/utils/time';
 import { persistentList } from '../../core/homes/persistent-list';
 import { BLEService } from '../../core/locks/ble.service';
+import { LockAccessData } from '../../core/locks/lock-access';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LockRecord } from '../../core/model/lock';
 import { failureOf } from '../../core/requests';
@@ -11,29 +12,49 @@ import { isRefusedByCloud } from '../frame/lock-action-state';
 import { CredentialKind } from './credential';
 import { CredentialLists, DeletedCredential } from './credential-lists';
 import { credentialRemover } from './credential-remover';
-import { UnfinishedEnrolments } from './unfinished-enrolments';
+import { TouchCredentialKind, UnfinishedEnrolments } from './unfinished-enrolments';
 
-/** What a lock may have taken, by its number there. */
+/** A credential that a lock has or may have, by its number there. */
 interface PendingCredential {
   home: string;
   lock: Pick<LockRecord, '_id' | 'wd_id'>;
   kind: CredentialKind;
   number: string;
-  /** The lock opens to it no more, and the cloud is to list it no more. */
+  /** Set if it was deleted from the lock, and only the cloud's list is left to update. */
   erased?: DeletedCredential | undefined;
 }
 
 const idOf = ({ lock, kind, number }: PendingCredential) => `${lock._id} ${kind} ${number}`;
 const timeoutMs = 10_000;
 
-/** "unknown": the list cannot be read. "opens": it is in no list, and the lock does not delete it. */
-export type Resolution = 'decided' | 'unknown' | 'opens';
+/** "unknown": the list is not available. "opens": not listed, but the lock did not delete it. */
+type Resolution = 'resolved' | 'unknown' | 'opens';
+
+export interface TrackedCredential {
+  /** Call when the credential is listed, or known not to be on the lock. */
+  settle: () => void;
+  /** Call when the screen cannot handle it any further. */
+  release: () => Promise<Resolution>;
+}
+
+/** Users choose their passcodes; the lock itself numbers fingerprints and cards. */
+export type EnrolledCredential =
+  { kind: 'passcode'; number: string } | { kind: TouchCredentialKind };
+
+export interface StartedEnrolment {
+  /** Set if the number is known from the start. */
+  tracked?: TrackedCredential;
+  /** Call when the lock does not have the credential. */
+  cancel: () => void;
+  /** Call when it is unknown whether the lock has added it. */
+  interrupt: () => void;
+  /** Call when the credential is tracked by its number. */
+  complete: () => void;
+}
 
 /**
- * What locks have taken, or may have, before the cloud lists it: in the end it is listed or deleted, or
- * nobody would know what else opens the door; and what they have forgotten while the cloud still lists
- * it. It is kept, encrypted, over the end of the application,
- * and looked into whenever a lock is opened or the cloud comes back.
+ * Credentials that are on a lock but not yet in the cloud's list, or the reverse. Stored on the
+ * phone until both agree: no unlisted credential may keep opening a door.
  */
 @Service()
 export class PendingCredentials {
@@ -45,46 +66,59 @@ export class PendingCredentials {
   private readonly removeFromLock = credentialRemover();
   private readonly list = persistentList('pending_credentials', idOf);
   private readonly unfinished = inject(UnfinishedEnrolments);
-  /** Those on which a screen is still at work. */
+  /** Credentials that a screen is still handling. */
   private readonly trackedIds = new Set<string>();
 
   constructor() {
     this.events.subscribe('wubo_internet', (status) => {
-      // The status is stored when everyone has heard of it.
+      // The status is stored after all subscribers have been called.
       if (status === 'online') queueMicrotask(() => void this.resolvePending());
     });
   }
 
-  /** Resolves when it is written down: only then the lock may be told. */
+  /** Stores that a lock is about to add a credential. Only then may the lock be told. */
+  async startEnrolment(
+    lock: LockRecord,
+    credential: EnrolledCredential,
+    access: LockAccessData,
+  ): Promise<StartedEnrolment> {
+    if (credential.kind === 'passcode') {
+      const tracked = await this.track(lock, 'passcode', credential.number);
+      const noop = () => undefined;
+      return { tracked, cancel: tracked.settle, interrupt: noop, complete: noop };
+    }
+    const { settle, release } = await this.unfinished.start(lock, credential.kind, access);
+    return { cancel: settle, interrupt: release, complete: settle };
+  }
+
+  /** Resolves once stored; only then may the lock be changed. */
   async track(
     { _id, wd_id }: LockRecord,
     kind: CredentialKind,
     number: string,
     erased?: DeletedCredential,
-  ) {
+  ): Promise<TrackedCredential> {
     const home = this.local.getCurrentHome() ?? '';
     const pending: PendingCredential = { home, lock: { _id, wd_id }, kind, number, erased };
     const id = idOf(pending);
     this.trackedIds.add(id);
     await this.list.put(pending);
     return {
-      /** The cloud lists it, or the lock has not taken it. */
       settle: () => {
         this.trackedIds.delete(id);
         void this.list.remove(id);
       },
-      /** The screen can do no more for it. */
-      release: (): Promise<Resolution> => {
+      release: () => {
         this.trackedIds.delete(id);
         return this.resolve(pending);
       },
     };
   }
 
-  /** Resolves when the locks are free again, or it has taken too long. */
+  /** Resolves when the locks are free again, at the latest after a timeout. */
   resolvePending(): Promise<unknown> {
     const resolved = this.list.all().then(async (all) => {
-      // A lock does one thing at a time.
+      // Locks handle one command at a time.
       for (const one of all) if (!this.trackedIds.has(idOf(one))) await this.resolve(one);
       await this.unfinished.resolveUnfinished(async (one) => {
         if (this.trackedIds.has(idOf(one))) return;
@@ -102,7 +136,7 @@ export class PendingCredentials {
     if (isListed === 'internet') return 'unknown';
     if (isListed === false && !(await this.deleteFromLock(pending))) return 'opens';
     await this.list.remove(idOf(pending));
-    return 'decided';
+    return 'resolved';
   }
 
   private async removeFromCloud(
@@ -115,10 +149,10 @@ export class PendingCredentials {
     if (failure && !isRefusedByCloud(failure)) return 'unknown';
     await this.list.remove(idOf(pending));
     this.events.publish('credentials-changed');
-    return 'decided';
+    return 'resolved';
   }
 
-  /** Nobody is asked to switch Bluetooth on for it. */
+  /** Does not ask the user to enable Bluetooth. */
   private async deleteFromLock({ lock, kind, number }: PendingCredential): Promise<boolean> {
     if (!(await this.ble.isBluetoothOn())) return false;
     const found = await this.finder.find(lock.wd_id, { needsBluetooth: false });

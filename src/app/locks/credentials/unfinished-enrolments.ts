@@ -8,25 +8,25 @@ import { LocalService } from '../../core/storage/local.service';
 import { isTimeout, lockTimeoutMs, withTimeout } from '../frame/lock-timeout';
 import { CredentialKind } from './credential';
 
-/** What a lock learns by touch, and gives a number of its own. */
-type TouchCredentialKind = Exclude<CredentialKind, 'passcode'>;
+/** Credentials that are read at the lock, which assigns their numbers. */
+export type TouchCredentialKind = Exclude<CredentialKind, 'passcode'>;
 
 interface UnfinishedEnrolment {
   home: string;
   lock: Pick<LockRecord, '_id' | 'wd_id'>;
   kind: TouchCredentialKind;
-  /** The numbers that the lock knew before. */
+  /** Numbers on the lock before the enrolment. */
   before: string[];
   begunMs: number;
 }
 
 const idOf = ({ lock, kind }: UnfinishedEnrolment) => `${lock._id} ${kind}`;
-/** A lock waits for each touch as long as the phone does. */
+/** The lock waits for each touch as long as the phone does. */
 const maxDurationMs = 5 * lockTimeoutMs;
 
 /**
- * The fingers and cards that locks are learning. Where the phone is closed or cut off meanwhile, only the
- * lock's own list tells what has come of it.
+ * Enrolments of fingerprints and cards in progress. If one is interrupted, only the lock's own list
+ * tells whether something was added.
  */
 @Service()
 export class UnfinishedEnrolments {
@@ -34,10 +34,10 @@ export class UnfinishedEnrolments {
   private readonly finder = inject(LockFinder);
   private readonly local = inject(LocalService);
   private readonly list = persistentList<UnfinishedEnrolment>('unfinished_enrolments', idOf);
-  /** Those that a screen follows. */
+  /** Enrolments that a screen is still handling. */
   private readonly trackedIds = new Set<string>();
 
-  /** Resolves when it is written down, with what to call once its end is known; rejects when the lock is silent. */
+  /** Resolves once stored; rejects if the lock does not respond. */
   async start({ _id, wd_id }: LockRecord, kind: TouchCredentialKind, access: LockAccessData) {
     const currentNumbers = await this.readNumbers(kind, access).catch((error: unknown) => {
       if (isTimeout(error)) throw error;
@@ -45,7 +45,7 @@ export class UnfinishedEnrolments {
     });
     const lock = { _id, wd_id };
     const id = `${_id} ${kind}`;
-    // What came of the one before is not known yet either.
+    // The previous enrolment is still unresolved: keep its list.
     const previous = (await this.list.all()).find((one) => idOf(one) === id);
     const before = previous?.before ?? currentNumbers;
     const home = this.local.getCurrentHome() ?? '';
@@ -60,7 +60,7 @@ export class UnfinishedEnrolments {
     };
   }
 
-  /** Has `take` see to each number that a lock knows since an enrolment was cut off. */
+  /** Calls `onFound` for each credential that a lock has gained since an interrupted enrolment. */
   async resolveUnfinished(
     onFound: (
       one: Pick<UnfinishedEnrolment, 'home' | 'lock' | 'kind'> & { number: string },
@@ -69,7 +69,7 @@ export class UnfinishedEnrolments {
     for (const one of await this.list.all()) {
       const { home, lock, kind, before, begunMs } = one;
       if (this.trackedIds.has(idOf(one)) || home !== this.local.getCurrentHome()) continue;
-      // Nobody is asked to switch it on.
+      // Do not ask the user to enable it.
       if (!(await this.ble.isBluetoothOn())) return;
       const access = await this.finder.find(lock.wd_id, { needsBluetooth: false });
       const isGone = access === 'none' || access === 'missing';
@@ -79,7 +79,7 @@ export class UnfinishedEnrolments {
           : await this.readNumbers(kind, access).catch(() => undefined);
       for (const number of numbers ?? [])
         if (!before.includes(number)) await onFound({ home, lock, kind, number });
-      // The lock may still be learning.
+      // The lock may still be enrolling.
       if (isGone || (numbers && Date.now() - begunMs > maxDurationMs))
         await this.list.remove(idOf(one));
     }

@@ -4,17 +4,17 @@ import { LockAccessProblem } from '../../core/locks/lock-finder';
 import { HttpErrorObject, hasResponse } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
 
-/** How a deed on a lock stands, beside its form; texts are keys of the dictionary. */
+/** State of an action on a lock. Texts are translation keys. */
 export type LockActionState =
   | { phase: 'form' }
   | { phase: 'busy'; text: string; showsDrawing?: boolean }
   | { phase: 'done'; text: string }
   | { phase: 'failed'; failure: LockErrorRecord; buttonLabel: string; retry?: () => unknown };
 
-/** Why a deed failed: no access to the lock, its own refusal, or that of the cloud afterwards. */
+/** Why an action failed: the lock was not reachable, it refused, or the cloud did. */
 type FailureReason = LockAccessProblem | 'refused' | 'cloud';
 
-const failureTexts: Record<FailureReason, [code: string, message: string, way: string]> = {
+const failureTexts: Record<FailureReason, [code: string, message: string, buttonLabel: string]> = {
   phone: ['105', 'NoPlugin.locks', 'LockFrame.goBack'],
   bluetooth: ['102', 'LockFrame.bluetooth', 'common.retry'],
   internet: ['102', 'LockFrame.internet', 'LockFrame.goBack'],
@@ -24,7 +24,7 @@ const failureTexts: Record<FailureReason, [code: string, message: string, way: s
   cloud: ['104', 'LockFrame.internet', 'common.retry'],
 };
 
-/** What the user reads of a lock's own word for its refusal, which is mostly a code, and of its silence. */
+/** Text for a lock's error message, which is mostly a code, or for a missing response. */
 export const describeRefusal = (reply: string): [text: string, values?: object] =>
   !reply
     ? ['LockFrame.timedOut']
@@ -32,13 +32,13 @@ export const describeRefusal = (reply: string): [text: string, values?: object] 
       ? ['LockFrame.refused', { word: reply }]
       : [reply];
 
-/** Whether the cloud has turned an order down. One that does not answer, or breaks down, may have passed it on. */
+/** Whether the cloud rejected a request, which may still be carried out after other failures. */
 export const isRefusedByCloud = (failure?: HttpErrorObject) => {
   const status = failure?.status ?? 0;
   return status >= 400 && status < 500;
 };
 
-/** What the cloud says of its refusal; nothing when it did not answer. */
+/** The cloud's error message; empty if it did not respond. */
 export function cloudErrorMessage(failure?: HttpErrorObject): string {
   const { message } = Object(failure?.error) as { message?: unknown };
   if (!hasResponse(failure)) return '';
@@ -46,19 +46,19 @@ export function cloudErrorMessage(failure?: HttpErrorObject): string {
 }
 
 /**
- * The failures of one screen, whose codes begin with `prefix`. `told` is what the lock or the cloud said;
- * without `retry` the only way on is to close the screen.
+ * Creates failed states whose codes start with `prefix`. `detail` is a message from the lock or the
+ * cloud; without `retry` the button closes the screen.
  */
 export function failedStateFactory(prefix: string) {
   const say = inject(Say);
   return (
     reason: FailureReason,
-    { told = '', retry }: { told?: string; retry?: () => unknown } = {},
+    { detail = '', retry }: { detail?: string; retry?: () => unknown } = {},
   ) => {
     const [code, message, buttonLabel] = failureTexts[reason];
     const failure = {
       head: say.translate('common.error'),
-      message: told ? say.translate(...describeRefusal(told)) : say.translate(message),
+      message: detail ? say.translate(...describeRefusal(detail)) : say.translate(message),
       code: prefix + code,
     };
     return {

@@ -4,7 +4,7 @@ import { LockFinder } from '../../core/locks/lock-finder';
 import { lockConnection } from './lock-connection';
 import { ShownLock } from './shown-lock';
 
-describe('the contact with a lock', () => {
+describe('lockConnection', () => {
   let lockData: string;
   const contact = () => TestBed.runInInjectionContext(() => lockConnection('ETTGL'));
 
@@ -21,18 +21,18 @@ describe('the contact with a lock', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  it('takes a lock that says nothing for 40 s as one that refuses', async () => {
+  it('fails when a lock does not respond for 40 s', async () => {
     vi.useFakeTimers();
     const { state, runWithProgress } = contact();
     const reached = runWithProgress(() => new Promise(() => undefined));
     await vi.advanceTimersByTimeAsync(39_000);
     expect(state().phase).toBe('busy');
     await vi.advanceTimersByTimeAsync(1000);
-    expect(state()).toMatchObject({ at: 'failed', failure: { code: 'ETTGL103' } });
+    expect(state()).toMatchObject({ phase: 'failed', failure: { code: 'ETTGL103' } });
     expect(await reached).toBeUndefined();
   });
 
-  it('is made anew each time, with the access data that another phone had changed', async () => {
+  it('looks up the access data each time, as another phone may have changed them', async () => {
     const { run, runWithProgress } = contact();
     await runWithProgress(async () => undefined);
     lockData = 'new';

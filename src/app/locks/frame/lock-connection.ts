@@ -1,15 +1,13 @@
 import { inject, signal } from '@angular/core';
 import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
+import { LockAccessArgs } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { failedStateFactory, LockActionState } from './lock-action-state';
 import { ShownLock } from './shown-lock';
 import { withTimeout } from './lock-timeout';
 
-/** What a lock of the outside platform is reached with: `lockData` and `lockMac`. */
-export type AccessArgs = [lockData: string, lockMac: string];
-
 /**
- * Brings a screen to its lock, and tells in `moment` how that stands; `prefix` begins its failures'
- * codes. The access data are those of now: another phone may have had the lock change them.
+ * Runs actions on the shown lock and tracks their state. Access data are looked up each time:
+ * another phone may have changed them.
  */
 export function lockConnection(prefix: string, findOptions?: Parameters<LockFinder['find']>[1]) {
   const finder = inject(LockFinder);
@@ -17,21 +15,21 @@ export function lockConnection(prefix: string, findOptions?: Parameters<LockFind
   const toFailedState = failedStateFactory(prefix);
   const state = signal<LockActionState>({ phase: 'form' });
 
-  /** Answers what the lock did; rejects with its word for a refusal, or why it could not be reached. */
+  /** Resolves to the lock's response; rejects with its error, or if it is unreachable. */
   const run = async <Answer>(
-    action: (...access: AccessArgs) => Promise<Answer>,
+    action: (...access: LockAccessArgs) => Promise<Answer>,
   ): Promise<Answer> => {
     const access = await finder.find(record().wd_id, findOptions);
     if (typeof access === 'string') throw new LockUnreachableError(access);
     return withTimeout(action(access.lockData, access.lockMac));
   };
 
-  /** The same as a moment of its own: answers nothing when that has failed, as the screen shows then. */
+  /** The same, showing progress and failures in `state`. Resolves to undefined after a failure. */
   const runWithProgress = async <Answer>(
-    action: (...access: AccessArgs) => Promise<Answer>,
+    action: (...access: LockAccessArgs) => Promise<Answer>,
     busyText = 'LockFrame.connecting',
   ): Promise<{ answer: Answer } | undefined> => {
-    // The second of two taps.
+    // Ignore a double tap.
     if (state().phase === 'busy') return undefined;
     state.set({ phase: 'busy', text: busyText });
     try {
@@ -40,15 +38,15 @@ export function lockConnection(prefix: string, findOptions?: Parameters<LockFind
       state.set(
         error instanceof LockUnreachableError
           ? toFailedState(error.reason)
-          : toFailedState('refused', { told: (error as Error).message }),
+          : toFailedState('refused', { detail: (error as Error).message }),
       );
       return undefined;
     }
   };
-  return { state, run, runWithProgress, fault: toFailedState };
+  return { state, run, runWithProgress, toFailedState };
 }
 
-/** The lock was told nothing. */
+/** Thrown before anything is sent to the lock. */
 class LockUnreachableError extends Error {
   constructor(readonly reason: LockAccessProblem) {
     super(reason);

@@ -13,9 +13,8 @@ import { LockActionState } from './lock-action-state';
 import { ShownLock } from './shown-lock';
 
 /**
- * What every screen for a deed on a lock has around its form: title and "Close", and in the form's
- * place what happens, that it is done, or why it failed. An element with the attribute "drawing" shows
- * moments that are `drawn`, one with "result" stands under what is done.
+ * Frame of the screens that act on a lock: a form, replaced by progress, success or failure.
+ * Projects `drawing` into busy states that show it, and `result` below success.
  */
 @Component({
   selector: 'locks-frame',
@@ -23,13 +22,13 @@ import { ShownLock } from './shown-lock';
   host: { style: 'display: contents' },
   template: `
     <ui-modal-header closeLabel="LockFrame.close" [title]="title()" [subtitle]="lock.name()" />
-    @let now = state();
+    @let current = state();
     <ion-content class="narrow">
-      @switch (now.phase) {
+      @switch (current.phase) {
         @case ('busy') {
-          <ui-setup-view [heading]="now.text | translate">
+          <ui-setup-view [heading]="current.text | translate">
             <div drawing>
-              @if (now.showsDrawing) {
+              @if (current.showsDrawing) {
                 <ng-content select="[drawing]" />
               } @else {
                 <ui-setup-icon [icon]="icon()" />
@@ -38,7 +37,7 @@ import { ShownLock } from './shown-lock';
           </ui-setup-view>
         }
         @case ('done') {
-          <ui-setup-view [heading]="now.text | translate">
+          <ui-setup-view [heading]="current.text | translate">
             <ui-setup-icon drawing status="done" [icon]="icon()" />
             <ng-content select="[result]" />
           </ui-setup-view>
@@ -46,9 +45,9 @@ import { ShownLock } from './shown-lock';
         @case ('failed') {
           <ui-setup-view
             illustration="lock-failed"
-            [heading]="now.failure.head"
-            [text]="now.failure.message"
-            [errorCode]="now.failure.code"
+            [heading]="current.failure.head"
+            [text]="current.failure.message"
+            [errorCode]="current.failure.code"
           />
         }
         @default {
@@ -56,17 +55,19 @@ import { ShownLock } from './shown-lock';
         }
       }
     </ion-content>
-    @switch (now.phase) {
+    @switch (current.phase) {
       @case ('failed') {
         <ui-page-footer>
           <ui-action-button
-            [label]="now.buttonLabel | translate"
-            (click)="now.retry ? now.retry() : close()"
+            [label]="current.buttonLabel | translate"
+            (click)="current.retry ? current.retry() : close()"
           />
         </ui-page-footer>
       }
       @case ('done') {
-        <ui-page-footer><ui-action-button [label]="closeLabel() | translate" (click)="close()" /></ui-page-footer>
+        <ui-page-footer
+          ><ui-action-button [label]="closeLabel() | translate" (click)="close()"
+        /></ui-page-footer>
       }
       @case ('form') {
         @if (nextLabel(); as label) {
@@ -86,13 +87,13 @@ import { ShownLock } from './shown-lock';
 export class LockFrame {
   readonly title = input.required<string>();
   readonly state = input<LockActionState>({ phase: 'form' });
-  /** An icon of ionicons for what happens. */
+  /** Icon for progress and success. */
   readonly icon = input(lockClosedOutline);
-  /** What the button under the form says; none without it. */
+  /** Label of the button below the form; empty for none. */
   readonly nextLabel = input('');
   readonly canContinue = input(true);
   readonly saving = input(false);
-  /** What the button says that closes the screen when all is done. */
+  /** Label of the button that closes the screen after success. */
   readonly closeLabel = input('LockFrame.done');
   readonly next = output();
   protected readonly close = modalCloser();

@@ -1,15 +1,15 @@
 import { delay } from '../../core/utils/time';
 
-/** How long a lock may say nothing at all. */
+/** How long a lock may take to respond. */
 export const lockTimeoutMs = 40_000;
 
 const timeoutError = new Error();
 
-/** What a lock answers; one that stays silent rejects without a word, as one does whose link breaks. */
+/** Rejects without a message if the lock does not respond, like the SDK after a lost connection. */
 export const withTimeout = <Answer>(answer: Promise<Answer>): Promise<Answer> =>
   Promise.race([answer, delay(lockTimeoutMs).then(() => Promise.reject<Answer>(timeoutError))]);
 
-/** Whether a lock has refused in so many words. Without one it may have done as it was told. */
+/** Whether the lock refused explicitly. Otherwise it may have carried out the command. */
 export const isLockRefusal = (error: unknown) => !!(error as Error).message;
-/** A lock whose link broke may answer when it is asked again; a silent one will not. */
+/** After a lost connection a lock may respond to another attempt; after a timeout it will not. */
 export const isTimeout = (error: unknown) => error === timeoutError;

@@ -8,7 +8,7 @@ import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { LOCK_PARAMS, ShownLock } from './shown-lock';
 
-it('is gone only when the home was read anew since its screen was opened', () => {
+it('is gone only if the home has been reloaded since the screen was opened', () => {
   localStorage.clear();
   TestBed.inject(LocalService).setCurrentHome('lake');
   const records = TestBed.inject(HomeRecords);
@@ -27,7 +27,7 @@ it('is gone only when the home was read anew since its screen was opened', () =>
     device_name: '',
     device_type: 'SMART_GATEWAY',
   };
-  // Another phone has added the lock since.
+  // Another phone has added the lock after the home was loaded.
   read(gateway);
   const lock_obj: LockRecord = { ...door, device_info: undefined };
   const useValue = { mac_id: '', lock_obj, gateway_list: [] };

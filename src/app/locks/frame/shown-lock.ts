@@ -5,18 +5,15 @@ import { HomeRecords } from '../../core/homes/home-records';
 import { OtherDevice, UserDevice } from '../../core/model/device';
 import { LockRecord } from '../../core/model/lock';
 
-/** With what a lock's screen is opened: the lock and its address, and the gateways of its home. */
+/** What the lock's screens are opened with: the lock, its address and the home's gateways. */
 export interface LockParams {
   mac_id: string;
   lock_obj: LockRecord;
   gateway_list: OtherDevice[];
 }
-export const LOCK_PARAMS = new InjectionToken<LockParams>('opened lock');
+export const LOCK_PARAMS = new InjectionToken<LockParams>('lock parameters');
 
-/**
- * The lock that the open screens are about, as the home has it now. Until the home's devices are read
- * anew, whoever opened the screens knows best.
- */
+/** The lock of the open screens: from the parameters until the home's devices are reloaded. */
 @Service({ autoProvided: false })
 export class ShownLock {
   private readonly params = inject(LOCK_PARAMS);
@@ -25,11 +22,10 @@ export class ShownLock {
   private readonly isReloaded = computed(
     () => this.records.devices.value() !== this.initialDevices,
   );
-  /** Id of its home, also when another one is in use since. */
+  /** The lock's home, even if the user has switched to another one. */
   readonly homeId = this.records.home();
-  /** By which the phone's Bluetooth knows it. */
   readonly bluetoothAddress = this.params.mac_id;
-  /** With it the lock's other screens are opened. */
+  /** For opening the lock's other screens. */
   readonly injector = inject(Injector);
 
   readonly record = computed<LockRecord>(() => {
@@ -39,14 +35,14 @@ export class ShownLock {
     return { ...lock_obj, ...homeRecord, device_info };
   });
   readonly name = computed(() => deviceName(this.record() as UserDevice));
-  /** Through a gateway the home's locks of the outside platform are operated from afar. */
+  /** Third-party locks can be operated remotely through a gateway. */
   readonly hasGateway = computed(() => {
     const all = this.isReloaded()
       ? [...this.records.index().devices.values()]
       : this.params.gateway_list;
     return all.some(({ device_type = '' }) => device_type in AppConstants.TT_GATEWAYS);
   });
-  /** Why its screens close by themselves: a key of the dictionary. */
+  /** Translation key of why the lock's screens close by themselves. */
   readonly goneReason = computed(() => {
     if (this.records.home() !== this.homeId) return 'Gone.home';
     const isGone = this.isReloaded() && this.records.isGone('devices', this.params.lock_obj._id);

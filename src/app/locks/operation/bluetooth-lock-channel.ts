@@ -11,7 +11,7 @@ import {
 } from './lock-operation-state';
 import { ShownLock } from '../frame/shown-lock';
 
-/** By when a run has to be past a stage, from its start. */
+/** Deadlines from the start of an operation, by phase. */
 const phaseTimeouts = [
   { ms: 10_000, phase: 'connecting', code: 'ET001' },
   { ms: 20_000, phase: 'session', code: 'ET002' },
@@ -19,15 +19,15 @@ const phaseTimeouts = [
   { ms: 40_000, phase: 'command', code: 'ET004' },
 ] as const;
 
-type Step = [stage: OperationPhase, work: (link: string) => Promise<unknown>];
+type Step = [phase: OperationPhase, run: (mac: string) => Promise<unknown>];
 
-/** What a lock says of its battery, in per cent; 0 when it says nothing. */
+/** Battery level in percent; 0 if the lock does not report one. */
 export const toBatteryPercent = (reported: unknown) => {
   const level = Number(reported) || 0;
   return level && Math.min(100, Math.max(1, level));
 };
 
-/** Operates one of the platform's own locks from nearby. */
+/** Operates the platform's own locks over Bluetooth. */
 @Service({ autoProvided: false })
 export class BluetoothLockChannel {
   private readonly ble = inject(BLEService);
@@ -36,7 +36,7 @@ export class BluetoothLockChannel {
   private readonly state = inject(LockOperationState);
   private operation: Operation | undefined;
   private phase: OperationPhase = 'connecting';
-  /** What the phone calls the lock, once the present run is connected. */
+  /** The phone's id for the lock while connected. */
   private connectedMac = '';
 
   constructor() {
@@ -48,48 +48,48 @@ export class BluetoothLockChannel {
 
   isRunning = () => !!this.operation?.isCurrent();
 
-  /** The lock serves one at a time: other phones and its dongle wait for that. */
+  /** Locks accept one connection at a time: this frees it for other phones and the dongle. */
   readonly disconnect = () => void this.ble.release();
 
   operate(locked: boolean) {
     const { ble, id, state } = this;
     let battery = 0;
-    const openSession = async (link: string) => {
-      const session = await ble.establishSession2(link, id, false);
-      // The lock has ended it already.
+    const openSession = async (mac: string) => {
+      const session = await ble.establishSession2(mac, id, false);
+      // The lock has already ended the session.
       if (!session) throw ble.failure('EA001');
       battery = toBatteryPercent(session.bt);
     };
     return this.runSteps(
       [
         ['key', openSession],
-        ['command', (link) => ble.operateLock(locked, link)],
+        ['command', (mac) => ble.operateLock(locked, mac)],
       ],
-      // Once its link is gone, nothing that it was told can come later.
+      // Added only now: a command cannot take effect after the connection has ended.
       () => ({ ...state.confirmCommand(state.addCommand(locked)), battery }),
     );
   }
 
-  /** `settings` is the JSON text of what the lock shall do from now on. */
+  /** `settings` is a JSON object. */
   configure(settings: string) {
     const { ble, id } = this;
     return this.runSteps(
       [
-        ['session', (link) => ble.establishSession(link, id)],
-        ['key', (link) => ble.exchangeKeys(link, id)],
-        ['command', (link) => ble.sendConfig(settings, link)],
+        ['session', (mac) => ble.establishSession(mac, id)],
+        ['key', (mac) => ble.exchangeKeys(mac, id)],
+        ['command', (mac) => ble.sendConfig(settings, mac)],
       ],
       () => ({ phase: 'configured' }),
     );
   }
 
-  /** Nothing more is sent to the lock once the run has ended, or another one has begun. */
+  /** Sends nothing more once the operation has ended or another one has started. */
   private async runSteps(steps: Step[], createResult: () => LockView) {
     let operation = this.begin();
     try {
       await this.ble.requireBluetooth();
       if (!operation.isCurrent()) return;
-      // Only now the lock's time runs: the user's, who switches Bluetooth on, is his own.
+      // The deadlines start only now: users may need time to enable Bluetooth.
       operation = this.begin();
       for (const { ms, phase, code } of phaseTimeouts)
         operation.after(
@@ -97,12 +97,12 @@ export class BluetoothLockChannel {
           () => this.phase === phase && this.fail(this.state.failure(code), true),
         );
       const { mac_id } = await this.ble.establishConnection(this.lock.bluetoothAddress);
-      for (const [stage, work] of steps) {
+      for (const [phase, run] of steps) {
         if (!operation.isCurrent()) return;
         this.connectedMac = mac_id;
-        this.phase = stage;
-        operation.show({ phase: stage });
-        await work(mac_id);
+        this.phase = phase;
+        operation.show({ phase });
+        await run(mac_id);
       }
       if (operation.isCurrent()) this.end(createResult());
     } catch (failure) {
@@ -123,7 +123,7 @@ export class BluetoothLockChannel {
 
   private fail(failure: LockErrorRecord, isDisconnected = false) {
     const mayHaveObeyed = isDisconnected && this.phase === 'command';
-    // Of the cloud's failures the user knows already.
+    // The user has already been told about failures of the cloud.
     if (failure.api_failed) this.end({ phase: 'ready' });
     else this.end({ phase: 'failed', failure, ...(mayHaveObeyed && mayHaveObeyedNote) });
   }

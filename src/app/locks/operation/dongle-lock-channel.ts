@@ -23,30 +23,30 @@ import {
 import { isRefusedByCloud } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
 
-/** How long a dongle may take to tell the outcome. */
+/** How long a dongle may take to report the result. */
 const timeoutMs = 20_000;
 
-/** The order whose outcome the user waits for. */
+/** A command whose result the user is waiting for. */
 interface AwaitedReport {
   command: LockCommand;
-  /** It counts until this has ended. */
+  /** The result is only accepted while this is running. */
   operation: Operation;
-  /** The cloud has given the order to the dongle. */
+  /** The cloud has sent the command to the dongle. */
   isForwarded: boolean;
-  /** The dongle had reported a success before the cloud answered. */
+  /** The dongle reported success before the cloud responded. */
   isReported: boolean;
 }
 
-/** A dongle reports a failure as texts between semicolons, the second of which says why. */
+/** Reads the error code from a dongle's report, such as "0;103". */
 export function toFailureCode(report: unknown): LockFailureCode {
   const code = `ED${String(report).split(';')[1]}`;
   return code in lockFailures ? (code as LockFailureCode) : 'ED200';
 }
 
-/** The dongle has waited in vain for the lock's answer. */
+/** Codes for a lock that did not respond to the dongle. */
 const timeoutCodes: LockFailureCode[] = ['ED103', 'ED104'];
 
-/** Operates one of the platform's own locks from afar: the cloud tells the dongle, which tells the lock. */
+/** Operates the platform's own locks remotely, through the cloud and the lock's dongle. */
 @Service({ autoProvided: false })
 export class DongleLockChannel {
   private readonly confirm = confirmDialog();
@@ -60,7 +60,7 @@ export class DongleLockChannel {
 
   private readonly dongle = computed(() => this.lock().paired_ud?.wd_id);
   readonly exists = computed(() => !!this.dongle());
-  /** It does not say which lock it speaks of: that is this one only where it is known to serve no other. */
+  /** Reports do not name the lock: they are reliable only if the dongle serves no other one. */
   private readonly isDongleShared = computed(() => {
     const isOther = ({ _id, paired_ud }: UserDevice & Pick<LockRecord, 'paired_ud'>) =>
       _id !== this.lock()._id && paired_ud?.wd_id === this.dongle();
@@ -68,9 +68,9 @@ export class DongleLockChannel {
       !this.records.devices.value() || [...this.records.index().devices.values()].some(isOther)
     );
   });
-  /** Unknown until the dongle is heard. */
+  /** Undefined until the dongle reports its status. */
   readonly isOnline = signal<boolean | undefined>(undefined);
-  /** The user's choice, until the dongle comes or goes. */
+  /** Whether commands go through the dongle; reset when the dongle's status changes. */
   readonly isSelected = signal(false);
   private awaited: AwaitedReport | undefined;
 
@@ -121,7 +121,7 @@ export class DongleLockChannel {
   }
 
   private async offerBluetooth(locked: boolean) {
-    const question = this.state.start('connecting');
+    const operation = this.state.start('connecting');
     let isNearby = false;
     await this.confirm(
       {
@@ -131,23 +131,23 @@ export class DongleLockChannel {
       },
       () => (isNearby = true),
     );
-    if (!question.isCurrent()) return;
+    if (!operation.isCurrent()) return;
     if (isNearby) return void this.bluetoothChannel.operate(locked);
     this.isOnline.set(false);
-    question.end({ phase: 'ready' });
+    operation.end({ phase: 'ready' });
   }
 
   private onMessage(message: DeviceMessage) {
     const { ev, status } = message;
     const isEvent = typeof ev === 'object';
     const isOnline = Number(status) % 2 === 1;
-    // One that reports an event is there, whether or not its presence is known.
+    // An event without a status does not mean that the dongle is offline.
     if (isOnline !== this.isOnline() && !(isEvent && status === undefined))
       this.setOnline(isOnline);
     const { LOCK_OPERATION } = this.mqtt.getEventConstants();
-    // Its word is not about what the phone itself does with the lock.
+    // The report is not about commands that the phone sends over Bluetooth.
     if (!isEvent || ev.name !== LOCK_OPERATION || this.bluetoothChannel.isRunning()) return;
-    // What another lock does is no news of this one.
+    // The report may be about another lock.
     if (this.isDongleShared() && !this.awaited?.operation.isCurrent()) return;
     if (String(ev.val) === '1') this.onSuccess();
     else this.onFailure(ev.val);
@@ -156,13 +156,13 @@ export class DongleLockChannel {
   private setOnline(isOnline: boolean) {
     this.isOnline.set(isOnline);
     this.isSelected.set(isOnline);
-    // Without it the lock is operated from nearby.
+    // Without the dongle the lock is operated over Bluetooth.
     if (!isOnline) void this.ble.checkBluetoothAvailability().catch(() => undefined);
   }
 
   /**
-   * A dongle does not say whose order it has followed. That it was the one which the user waits for is
-   * certain only when the dongle was given it, and the phone has heard all that was said since.
+   * Reports do not name the command. It is the awaited one only if the dongle had received it, and
+   * the phone has been connected to the broker since.
    */
   private onSuccess() {
     const awaited = this.takeAwaited();
@@ -183,11 +183,11 @@ export class DongleLockChannel {
     if (awaited?.isForwarded && !this.isDongleShared()) this.state.removeCommand(awaited.command);
     const code = toFailureCode(report);
     const failure = this.ble.failure(code);
-    const doubt = (timeoutCodes.includes(code) || this.isDongleShared()) && mayHaveObeyedNote;
-    this.state.start('command').end({ phase: 'failed', failure, ...doubt });
+    const note = (timeoutCodes.includes(code) || this.isDongleShared()) && mayHaveObeyedNote;
+    this.state.start('command').end({ phase: 'failed', failure, ...note });
   }
 
-  /** An outcome counts only within its order's time. */
+  /** Undefined if the operation has ended meanwhile. */
   private takeAwaited() {
     const { awaited } = this;
     this.awaited = undefined;

@@ -20,32 +20,32 @@ import { ThirdPartyLockChannel } from './third-party-lock-channel';
 const mac_id = 'A4:CF:12:00:00:12';
 const notes = ['LockLockPage.actionMightBeHappened'];
 
-describe('the roads to a lock', () => {
-  /** Resolves when it is on. */
+describe('lock channels', () => {
+  /** Resolves when Bluetooth is on. */
   let bluetooth: Promise<void>;
-  /** What is asked of the lock and has no answer yet, by the name of the question. */
+  /** Unanswered requests to the lock, by name. */
   let pending: Record<string, PromiseWithResolvers<unknown>>;
   let cloud: { ok: (answer?: unknown) => void; err: (failure?: HttpErrorObject) => void };
   let isNearby: boolean;
-  /** When the phone began to hear all that is said, by `performance.now()`. */
-  let reconnectedMs: number;
-  /** Whether the phone holds the lock, which serves nobody else then. */
-  let isHeld: boolean;
-  /** What the home holds beside the lock. */
+  /** Since when the phone has been connected to the broker, by `performance.now()`. */
+  let connectedSinceMs: number;
+  /** Whether the phone is connected to the lock. */
+  let isConnected: boolean;
+  /** The home's other devices. */
   let others: object[];
 
-  const asks = (name: string) => () =>
+  const requestTo = (name: string) => () =>
     (pending[name] = Promise.withResolvers<unknown>()).promise as never;
   const send = (_body: object, ok: (typeof cloud)['ok'], err: (typeof cloud)['err']) =>
     void (cloud = { ok, err });
   const settled = () => vi.advanceTimersByTimeAsync(0);
   const view = () => TestBed.inject(LockOperationState).view();
-  const failed = (code: string) => ({ at: 'failed', failure: { code } });
+  const failed = (code: string) => ({ phase: 'failed', failure: { code } });
 
   beforeEach(() => {
     vi.useFakeTimers();
     pending = {};
-    reconnectedMs = 0;
+    connectedSinceMs = 0;
     others = [{ _id: 'shed', paired_ud: { _id: 'other', wd_id: 'd1' } }, { _id: 'lamp' }];
     bluetooth = Promise.resolve();
     const ble = {
@@ -53,17 +53,17 @@ describe('the roads to a lock', () => {
       checkBluetoothAvailability: async () => undefined,
       requireBluetooth: () => bluetooth,
       establishConnection() {
-        isHeld = true;
-        return asks('connection')();
+        isConnected = true;
+        return requestTo('connection')();
       },
-      release: async () => void (isHeld = false),
-      establishSession: asks('session'),
-      establishSession2: asks('session'),
-      exchangeKeys: asks('key'),
-      operateLock: asks('command'),
-      sendConfig: asks('command'),
-      tongTongOperateLock: asks('sdk'),
-      tongTongLockOperations: asks('log'),
+      release: async () => void (isConnected = false),
+      establishSession: requestTo('session'),
+      establishSession2: requestTo('session'),
+      exchangeKeys: requestTo('key'),
+      operateLock: requestTo('command'),
+      sendConfig: requestTo('command'),
+      tongTongOperateLock: requestTo('sdk'),
+      tongTongLockOperations: requestTo('log'),
     };
     const ask: AlertService['showConfirm'] = async (_head, _text, _no, _yes, onCancel, onOk) =>
       void (isNearby ? onOk() : onCancel());
@@ -91,7 +91,7 @@ describe('the roads to a lock', () => {
           provide: DeviceMqttService,
           useValue: {
             get connectedSinceMs() {
-              return reconnectedMs;
+              return connectedSinceMs;
             },
             whatsMyStatus: () => false,
             getEventConstants: () => ({ LOCK_OPERATION: 'LOCK_OP' }),
@@ -104,10 +104,15 @@ describe('the roads to a lock', () => {
             index: () => ({ devices: new Map([record, ...others].map((one, at) => [at, one])) }),
           }),
         },
-        { provide: LockFinder, useValue: { find: asks('access') } },
+        { provide: LockFinder, useValue: { find: requestTo('access') } },
         {
           provide: ShownLock,
-          useValue: { address: mac_id, home: 'h', record: signal(record), hasGateway: () => true },
+          useValue: {
+            bluetoothAddress: mac_id,
+            homeId: 'h',
+            record: signal(record),
+            hasGateway: () => true,
+          },
         },
         { provide: PendingCredentials, useValue: {} },
       ],
@@ -117,7 +122,7 @@ describe('the roads to a lock', () => {
 
   describe('Bluetooth', () => {
     const answers = ['connection', 'session', 'key', 'command'];
-    /** Lets the lock answer the first so many questions. */
+    /** Answers the named requests in order. */
     async function answerAll(names: string[]) {
       await settled();
       for (const name of names) {
@@ -131,70 +136,73 @@ describe('the roads to a lock', () => {
       ['ET002', 20_000, 1, false],
       ['ET003', 30_000, 2, false],
       ['ET004', 40_000, 3, true],
-    ])('ends with %s after %i ms, and hears late answers no more', async (code, ms, n, unsure) => {
+    ])('fails with %s after %i ms, and ignores late responses', async (code, ms, n, hasNotes) => {
       const { promise, resolve } = Promise.withResolvers<void>();
       bluetooth = promise;
       void TestBed.inject(BluetoothLockChannel).configure('{}');
-      // Whoever is asked to switch Bluetooth on has time.
+      // The time to enable Bluetooth does not count.
       await vi.advanceTimersByTimeAsync(60_000);
       resolve();
       await answerAll(answers.slice(0, n));
       vi.advanceTimersByTime(ms - 1);
       expect(view().phase).not.toBe('failed');
-      expect(isHeld).toBe(true);
+      expect(isConnected).toBe(true);
       vi.advanceTimersByTime(1);
       expect(view()).toMatchObject(failed(code));
-      expect('notes' in view()).toBe(unsure);
-      expect(isHeld).toBe(false);
+      expect('notes' in view()).toBe(hasNotes);
+      expect(isConnected).toBe(false);
       await answerAll([answers[n]!]);
       expect(view()).toMatchObject(failed(code));
       expect(Object.keys(pending)).toEqual(answers.slice(0, n + 1));
     });
 
-    it('shows what it did, although the user had gone back to the lock', async () => {
+    it('shows the result even if the user has gone back to the lock', async () => {
       void TestBed.inject(BluetoothLockChannel).operate(true);
       TestBed.inject(LockOperationState).goBack();
       await answerAll(['connection', 'session', 'command']);
-      expect(view()).toEqual({ at: 'operated', locked: true, battery: 100 });
-      expect(isHeld).toBe(false);
+      expect(view()).toEqual({ phase: 'operated', locked: true, battery: 100 });
+      expect(isConnected).toBe(false);
     });
 
-    it('lets go of the lock when its screen closes, or the dongle is to operate it', async () => {
-      const road = TestBed.inject(BluetoothLockChannel);
-      void road.operate(true);
+    it('disconnects when the screen closes, or when the dongle takes over', async () => {
+      const channel = TestBed.inject(BluetoothLockChannel);
+      void channel.operate(true);
       await answerAll(['connection']);
       TestBed.inject(DongleLockChannel).operate(true);
-      expect(isHeld).toBe(false);
-      void road.operate(true);
+      expect(isConnected).toBe(false);
+      void channel.operate(true);
       await answerAll(['connection']);
-      expect(isHeld).toBe(true);
+      expect(isConnected).toBe(true);
       TestBed.resetTestingModule();
-      expect(isHeld).toBe(false);
+      expect(isConnected).toBe(false);
     });
 
-    it('fails when the link breaks, and says when the lock may have obeyed', async () => {
+    it('fails when the connection is lost, and notes if the lock may have obeyed', async () => {
       const drop = () => TestBed.inject(EventsService).publish('_ble_disconnection', { mac_id });
-      const road = TestBed.inject(BluetoothLockChannel);
-      void road.operate(false);
+      const channel = TestBed.inject(BluetoothLockChannel);
+      void channel.operate(false);
       drop();
       expect(view().phase).toBe('connecting');
       await answerAll(['connection']);
       drop();
-      expect(view()).toEqual({ at: 'failed', failure: expect.objectContaining({ code: 'E303' }) });
-      void road.operate(false);
+      expect(view()).toEqual({
+        phase: 'failed',
+        failure: expect.objectContaining({ code: 'E303' }),
+      });
+      void channel.operate(false);
       await answerAll(['connection', 'session']);
       drop();
       expect(view()).toMatchObject({ ...failed('E303'), notes });
     });
 
-    it('leaves a failure of the cloud to those who have told it, and explains an ended session', async () => {
-      const road = TestBed.inject(BluetoothLockChannel);
-      void road.operate(false);
+    it('does not repeat errors of the cloud, but explains an ended session', async () => {
+      const channel = TestBed.inject(BluetoothLockChannel);
+      void channel.operate(false);
       await answerAll(['connection']);
       pending.session!.reject({ head: '', message: '', code: '', api_failed: true });
       await settled();
-      expect(view()).toEqual({ at: 'ready' });
-      void road.operate(false);
+      expect(view()).toEqual({ phase: 'ready' });
+      void channel.operate(false);
       await answerAll(['connection']);
       pending.session!.resolve(undefined);
       await settled();
@@ -202,8 +210,8 @@ describe('the roads to a lock', () => {
     });
   });
 
-  describe('a dongle', () => {
-    const say = (val: string, status = 1) =>
+  describe('dongle', () => {
+    const report = (val: string, status = 1) =>
       TestBed.inject(EventsService).publish('_mqt', {
         device_id: 'd0',
         status,
@@ -215,33 +223,33 @@ describe('the roads to a lock', () => {
       ['0;103', 'ED103', true],
       ['0;108', 'ED200', false],
       ['0', 'ED200', false],
-    ])('fails by %s with %s', (val, code, unsure) => {
+    ])('reports %s as error %s', (val, code, hasNotes) => {
       TestBed.inject(DongleLockChannel).operate(true);
       cloud.ok();
-      say(val);
+      report(val);
       expect(view()).toMatchObject(failed(code));
-      expect('notes' in view()).toBe(unsure);
+      expect('notes' in view()).toBe(hasNotes);
     });
 
-    const order = (locked: boolean) => {
+    const sendCommand = (locked: boolean) => {
       TestBed.inject(DongleLockChannel).operate(locked);
       cloud.ok();
     };
-    const somehow = { at: 'operated', locked: undefined };
-    const inDoubt = { ...somehow, notes: ['LockLockPage.mayFollow'] };
+    const unknownState = { phase: 'operated', locked: undefined };
+    const mayFollow = { ...unknownState, notes: ['LockLockPage.mayFollow'] };
 
-    it('may be quicker than the cloud', () => {
+    it('may respond before the cloud', () => {
       TestBed.inject(DongleLockChannel).operate(true);
-      say('1');
-      // As far as anybody knows, another phone has told it.
-      expect(view()).toEqual(somehow);
+      report('1');
+      // Another phone may have sent the command.
+      expect(view()).toEqual(unknownState);
       cloud.ok();
-      expect(view()).toEqual({ at: 'operated', locked: true });
-      say('1');
-      expect(view()).toEqual(somehow);
+      expect(view()).toEqual({ phase: 'operated', locked: true });
+      report('1');
+      expect(view()).toEqual(unknownState);
     });
 
-    it('tells the outcome of an order only within its time', () => {
+    it('reports the result of a command only within the timeout', () => {
       TestBed.inject(DongleLockChannel).operate(false);
       vi.advanceTimersByTime(15_000);
       cloud.ok();
@@ -249,73 +257,76 @@ describe('the roads to a lock', () => {
       expect(view().phase).toBe('command');
       vi.advanceTimersByTime(1);
       expect(view()).toMatchObject({ ...failed('ETD001'), notes });
-      say('1');
-      expect(view()).toEqual(somehow);
+      report('1');
+      expect(view()).toEqual(unknownState);
     });
 
     it.each([
-      ['was not answered', () => cloud.err({ status: 0 }), inDoubt],
-      ['broke the cloud', () => cloud.err({ status: 500 }), inDoubt],
-      ['was refused', () => cloud.err({ status: 400 }), { at: 'operated', locked: true }],
-      ['had no outcome', () => (cloud.ok(), vi.advanceTimersByTime(20_000)), inDoubt],
-    ])('is not believed to have locked after an "Unlock" that %s', (_, end, shown) => {
+      ['was not answered', () => cloud.err({ status: 0 }), mayFollow],
+      ['caused a server error', () => cloud.err({ status: 500 }), mayFollow],
+      ['was refused', () => cloud.err({ status: 400 }), { phase: 'operated', locked: true }],
+      ['had no result', () => (cloud.ok(), vi.advanceTimersByTime(20_000)), mayFollow],
+    ])('considers an earlier "Unlock" that %s', (_, end, shown) => {
       TestBed.inject(DongleLockChannel).operate(false);
       end();
-      order(true);
-      say('1');
+      sendCommand(true);
+      report('1');
       expect(view()).toEqual(shown);
     });
 
     it.each([
       ['the cloud did not answer', () => cloud.err({ status: 0 })],
-      ['the phone was cut off meanwhile', () => (cloud.ok(), (reconnectedMs = performance.now()))],
-    ])('may speak of another phone when %s', (_, end) => {
+      [
+        'the phone was offline meanwhile',
+        () => (cloud.ok(), (connectedSinceMs = performance.now())),
+      ],
+    ])('may report the command of another phone if %s', (_, end) => {
       TestBed.inject(DongleLockChannel).operate(true);
       vi.advanceTimersByTime(1000);
       end();
-      say('1');
-      expect(view()).toEqual(somehow);
+      report('1');
+      expect(view()).toEqual(unknownState);
     });
 
-    it('that serves several locks says nothing of this one', () => {
+    it('is ignored if it serves several locks, unless a command is pending', () => {
       others = [{ _id: 'shed', paired_ud: { _id: 'dongle', wd_id: 'd0' } }];
       TestBed.inject(DongleLockChannel);
-      say('1');
-      say('0;101');
-      expect(view()).toEqual({ at: 'ready' });
-      order(true);
-      say('1');
-      expect(view()).toEqual({ ...somehow, isAnyLock: true });
-      order(true);
-      say('0;101');
+      report('1');
+      report('0;101');
+      expect(view()).toEqual({ phase: 'ready' });
+      sendCommand(true);
+      report('1');
+      expect(view()).toEqual({ ...unknownState, isUnknownLock: true });
+      sendCommand(true);
+      report('0;101');
       expect(view()).toMatchObject({ ...failed('ED101'), notes });
     });
 
-    it('has the last word for a minute, or until the phone wakes up', () => {
+    it('clears the result after a minute, or when the application resumes', () => {
       const events = TestBed.inject(EventsService);
-      order(true);
-      say('1');
+      sendCommand(true);
+      report('1');
       vi.advanceTimersByTime(59_999);
-      expect(view()).toEqual({ at: 'operated', locked: true });
+      expect(view()).toEqual({ phase: 'operated', locked: true });
       vi.advanceTimersByTime(1);
       expect(view().phase).toBe('ready');
-      order(true);
+      sendCommand(true);
       events.publish('__resumed', {});
       expect(view().phase).toBe('command');
-      say('1');
+      report('1');
       events.publish('__resumed', {});
       expect(view().phase).toBe('ready');
     });
 
-    it('is not broken by an old link, and says nothing of what Bluetooth does', async () => {
-      const road = TestBed.inject(DongleLockChannel);
+    it('ignores old Bluetooth connections, and is ignored during Bluetooth commands', async () => {
+      const channel = TestBed.inject(DongleLockChannel);
       void TestBed.inject(BluetoothLockChannel).operate(true);
       await settled();
       pending.connection!.resolve({ mac_id });
       await settled();
-      say('1');
+      report('1');
       expect(view().phase).toBe('key');
-      road.operate(false);
+      channel.operate(false);
       cloud.ok();
       TestBed.inject(EventsService).publish('_ble_disconnection', { mac_id });
       expect(view().phase).toBe('command');
@@ -324,29 +335,32 @@ describe('the roads to a lock', () => {
     it.each([
       [true, 'connecting', undefined],
       [false, 'ready', false],
-    ])('that is away leaves the way to Bluetooth (nearby: %s)', async (near, at, isOnline) => {
-      isNearby = near;
-      const road = TestBed.inject(DongleLockChannel);
-      road.operate(false);
-      cloud.err({ status: 424 });
-      await settled();
-      expect(view().phase).toBe(at);
-      expect(TestBed.inject(BluetoothLockChannel).isRunning()).toBe(near);
-      expect(road.isOnline()).toBe(isOnline);
-    });
+    ])(
+      'offers Bluetooth if it is offline (user is nearby: %s)',
+      async (isUserNearby, phase, isOnline) => {
+        isNearby = isUserNearby;
+        const channel = TestBed.inject(DongleLockChannel);
+        channel.operate(false);
+        cloud.err({ status: 424 });
+        await settled();
+        expect(view().phase).toBe(phase);
+        expect(TestBed.inject(BluetoothLockChannel).isRunning()).toBe(isUserNearby);
+        expect(channel.isOnline()).toBe(isOnline);
+      },
+    );
 
-    it('is used once it is heard, unless the user chooses otherwise', () => {
-      const road = TestBed.inject(DongleLockChannel);
+    it('is selected when it comes online, unless the user chooses otherwise', () => {
+      const channel = TestBed.inject(DongleLockChannel);
       const hear = (status: number) =>
         TestBed.inject(EventsService).publish('_mqt', { device_id: 'd0', status, data: {} });
       hear(3);
-      expect([road.isOnline(), road.isSelected()]).toEqual([true, true]);
-      road.isSelected.set(false);
+      expect([channel.isOnline(), channel.isSelected()]).toEqual([true, true]);
+      channel.isSelected.set(false);
       hear(1);
-      expect(road.isSelected()).toBe(false);
+      expect(channel.isSelected()).toBe(false);
       hear(2);
       hear(1);
-      expect(road.isSelected()).toBe(true);
+      expect(channel.isSelected()).toBe(true);
     });
   });
 
@@ -358,35 +372,38 @@ describe('the roads to a lock', () => {
     ['not enabled', false, { status: 400, error: { code: '-4043' } }, 'ETGO102', []],
     ['lost', true, { status: 0, error: {} }, 'ETGO101', notes],
     ['too slow for the cloud', false, { status: 504, error: {} }, 'ETGO101', [hint, ...notes]],
-  ])('offers Bluetooth when a gateway was %s (locking: %s)', (_, locked, failure, code, told) => {
-    TestBed.inject(ThirdPartyLockChannel).operateViaGateway(locked);
-    cloud.err(failure);
-    const offers = { nearby: { locked }, offersSettings: !locked };
-    expect(view()).toMatchObject({ ...failed(code), ...offers, notes: told });
-  });
+  ])(
+    'offers Bluetooth if the command to the gateway was %s (locking: %s)',
+    (_, locked, failure, code, told) => {
+      TestBed.inject(ThirdPartyLockChannel).operateViaGateway(locked);
+      cloud.err(failure);
+      const offers = { bluetoothRetry: { locked }, offersRemoteUnlock: !locked };
+      expect(view()).toMatchObject({ ...failed(code), ...offers, notes: told });
+    },
+  );
 
-  describe('after an "Unlock" that hung at the gateway', () => {
-    const doubt = { locked: undefined, notes: ['LockLockPage.mayFollow'] };
+  describe('after an "Unlock" without a response from the gateway', () => {
+    const unknownState = { locked: undefined, notes: ['LockLockPage.mayFollow'] };
     beforeEach(() => {
-      const road = TestBed.inject(ThirdPartyLockChannel);
-      road.operateViaGateway(false);
+      const channel = TestBed.inject(ThirdPartyLockChannel);
+      channel.operateViaGateway(false);
       cloud.err({ status: 0 });
-      road.operateViaGateway(true);
+      channel.operateViaGateway(true);
       cloud.ok();
     });
 
-    it('nobody knows whether the door is locked, until the lock is asked', async () => {
-      expect(view()).toMatchObject(doubt);
+    it('the state is unknown until it is read from the lock', async () => {
+      expect(view()).toMatchObject(unknownState);
       void TestBed.inject(ThirdPartyLockChannel).readLockState();
       await settled();
       pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
       await settled();
       pending.log!.resolve('[{"recordType":28,"operateDate":2},{"recordType":26,"operateDate":1}]');
       await settled();
-      expect(view()).toEqual({ at: 'operated', locked: false });
+      expect(view()).toEqual({ phase: 'operated', locked: false });
     });
 
-    it('the doubt outlives the screen, but not for ever', () => {
+    it('the command stays pending beyond the screen, but not forever', () => {
       const orders = TestBed.inject(PendingLockCommands);
       expect(orders.mayStillChange('lock', true)).toBe(true);
       expect(orders.mayStillChange('lock', false)).toBe(false);
@@ -395,17 +412,17 @@ describe('the roads to a lock', () => {
     });
   });
 
-  it('doubts what it did last when two orders overlapped', () => {
-    const road = TestBed.inject(ThirdPartyLockChannel);
-    road.operateViaGateway(false);
+  it('leaves the state open if two commands overlapped', () => {
+    const channel = TestBed.inject(ThirdPartyLockChannel);
+    channel.operateViaGateway(false);
     const unlock = cloud;
-    road.operateViaGateway(true);
+    channel.operateViaGateway(true);
     unlock.ok();
     cloud.ok();
-    expect(view()).toMatchObject({ at: 'operated', locked: undefined });
+    expect(view()).toMatchObject({ phase: 'operated', locked: undefined });
   });
 
-  it('tells a lock nothing more when the cloud took too long to say how it is reached', async () => {
+  it('sends nothing if the access data arrive too late', async () => {
     void TestBed.inject(ThirdPartyLockChannel).operateViaBluetooth(false);
     await vi.advanceTimersByTimeAsync(30_000);
     expect(view()).toMatchObject(failed('ETTO101'));
@@ -415,7 +432,7 @@ describe('the roads to a lock', () => {
     expect(view()).toMatchObject(failed('ETTO101'));
   });
 
-  it('does not wait for ever for the lock to obey the phone, but shows it when it does', async () => {
+  it('shows a timeout if the lock does not respond, and a late response all the same', async () => {
     void TestBed.inject(ThirdPartyLockChannel).operateViaBluetooth(true);
     await settled();
     pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
@@ -424,23 +441,23 @@ describe('the roads to a lock', () => {
     expect(view()).toMatchObject({ ...failed('ET004'), notes });
     pending.sdk!.resolve(undefined);
     await settled();
-    expect(view()).toEqual({ at: 'operated', locked: true });
+    expect(view()).toEqual({ phase: 'operated', locked: true });
   });
 
-  it("names the lock's own word when it refuses the phone, and doubts when there is none", async () => {
-    const road = TestBed.inject(ThirdPartyLockChannel);
-    for (const [word, code, unsure] of [
+  it("shows the lock's error code, or a note if there is none", async () => {
+    const channel = TestBed.inject(ThirdPartyLockChannel);
+    for (const [word, code, hasNotes] of [
       ['0x1', 'ETTO103 - 0x1', false],
       ['', 'ETTO103', true],
     ] as const) {
-      void road.operateViaBluetooth(false);
+      void channel.operateViaBluetooth(false);
       await settled();
       pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
       await settled();
       pending.sdk!.reject(new Error(word));
       await settled();
       expect(view()).toMatchObject(failed(code));
-      expect('notes' in view()).toBe(unsure);
+      expect('notes' in view()).toBe(hasNotes);
     }
   });
 });

@@ -19,7 +19,7 @@ import { LockOperationState } from './lock-operation-state';
 import { ThirdPartyLockBattery } from './third-party-lock-battery';
 import { ThirdPartyLockChannel } from './third-party-lock-channel';
 
-/** A door with its two commands, and by which road they go. */
+/** The door with its lock and unlock buttons, and the choice of channel. */
 @Component({
   selector: 'locks-controls',
   imports: [BatteryGauge, IonIcon, IonItem, IonList, IonSpinner, IonToggle, TranslatePipe],
@@ -113,7 +113,7 @@ import { ThirdPartyLockChannel } from './third-party-lock-channel';
   styleUrl: './lock-controls.scss',
 })
 export class LockControls {
-  /** True locks. */
+  /** True to lock. */
   readonly operate = output<boolean>();
   readonly openSettings = output();
   protected readonly icons = {

@@ -29,7 +29,7 @@ const textsByKind: Record<CredentialKind, { head: string; empty: string; add: st
   },
 };
 
-/** What opens a lock of the outside platform beside the phone, one kind at a time. */
+/** A third-party lock's credentials of one kind. */
 @Component({
   selector: 'locks-credentials',
   imports: [

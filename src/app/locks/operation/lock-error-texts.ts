@@ -3,7 +3,7 @@ type Texts = readonly [head: string, message: string];
 const timeoutTexts: Texts = ['LockLockPage.tooLong', 'LockLockPage.bluetoothNearbyErr'];
 const gatewayHeading = 'LockLockPage.unableToReachGateway';
 
-/** What the lock's screen itself has to say of failures, by their codes: keys of the dictionary. */
+/** Headings and messages of the lock screen's errors, as translation keys. */
 export const lockErrorTexts = {
   ET001: timeoutTexts,
   ET002: timeoutTexts,

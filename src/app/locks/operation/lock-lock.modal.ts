@@ -19,7 +19,7 @@ import { LockOperationState } from './lock-operation-state';
 import { ThirdPartyLockBattery } from './third-party-lock-battery';
 import { ThirdPartyLockChannel } from './third-party-lock-channel';
 
-/** Locks and unlocks one door, by the road that leads to its lock, and holds the lock's settings. */
+/** Locks and unlocks a door, and opens the lock's settings. */
 @Component({
   selector: 'page-lock-lock',
   imports: [
@@ -56,7 +56,7 @@ import { ThirdPartyLockChannel } from './third-party-lock-channel';
     } @else {
       <locks-progress
         (tryBluetooth)="operate($event, true)"
-        [canReadLockState]="state.kind === 'outside' && thirdPartyChannel.hasBluetooth"
+        [canReadLockState]="state.kind === 'third-party' && thirdPartyChannel.hasBluetooth"
         (readLockState)="thirdPartyChannel.readLockState()"
         (openRemoteUnlock)="settings.openSettings('remoteUnlock')"
       />
@@ -74,23 +74,23 @@ export class LockLockPage {
   protected readonly thirdPartyChannel = inject(ThirdPartyLockChannel);
   private readonly passageModes = inject(PassageModeStore);
 
-  /** What was asked of the lock may still happen, or just has. */
+  /** Whether a command is in progress, or settings have just been sent. */
   private readonly isOperating = computed(
     () => !['ready', 'operated', 'failed'].includes(this.state.view().phase),
   );
 
   constructor() {
     restoreFocusOnViewChange();
-    // Which locks its dongle serves must be known.
+    // Needed to know which locks the dongle serves.
     homeRecords(['devices'], this.state.kind === 'own' ? 0 : 60_000);
     closeModalWhenGone(this.lock.goneReason);
-    if (this.state.kind === 'outside') {
+    if (this.state.kind === 'third-party') {
       this.thirdPartyChannel.prepare();
       void this.passageModes.sendPending();
     }
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterNextRender(() => {
-      // The phone's back key does what the header's button does.
+      // The back key acts like the header's button.
       const modal = nativeElement.closest('ion-modal');
       if (!modal) return;
       modal.canDismiss = (_result?: unknown, role?: string) => {
@@ -102,9 +102,9 @@ export class LockLockPage {
 
   protected operate(locked: boolean, viaBluetooth = false) {
     const { dongleChannel, thirdPartyChannel, state } = this;
-    // A second tap finds the first one at work.
+    // Ignore a double tap.
     if (this.isOperating()) return;
-    if (state.kind === 'outside')
+    if (state.kind === 'third-party')
       return thirdPartyChannel.usesGateway() && !viaBluetooth
         ? thirdPartyChannel.operateViaGateway(locked)
         : thirdPartyChannel.operateViaBluetooth(locked);
@@ -129,7 +129,7 @@ export class LockLockPage {
         cancel: 'LockLockPage.wait',
         ok: 'LockLockPage.goBack',
       },
-      // What has come to an end meanwhile is to be seen.
+      // If the operation has ended meanwhile, its result stays visible.
       () => this.isOperating() && this.state.goBack(),
     );
   }

@@ -8,25 +8,25 @@ import { ShownLock } from '../frame/shown-lock';
 import { LockCommand, PendingLockCommands } from './pending-lock-commands';
 import { LockErrorCode, lockErrorTexts } from './lock-error-texts';
 
-/** How far an operation is. */
+/** Progress of an operation. */
 export type OperationPhase = 'connecting' | 'session' | 'key' | 'command';
 
 export interface FailedView {
   phase: 'failed';
   failure: LockErrorRecord;
-  /** Further sentences, by their keys. */
+  /** Translation keys of further notes. */
   notes?: readonly string[];
-  /** What Bluetooth can do in place of the gateway. */
+  /** Offers to repeat the command over Bluetooth. */
   bluetoothRetry?: { locked: boolean };
-  /** The lock's settings may say why. */
+  /** Offers to open the setting for remote unlocking. */
   offersRemoteUnlock?: boolean;
 }
 
 export interface OperatedView {
   phase: 'operated';
-  /** Undefined when nobody here knows what the lock did last. */
+  /** Undefined if the lock's state is unknown. */
   locked: boolean | undefined;
-  /** It may have been another lock. */
+  /** It may have been another lock of the same dongle. */
   isUnknownLock?: true;
   battery?: number;
   notes?: readonly string[];
@@ -35,26 +35,29 @@ export interface OperatedView {
 export type LockView =
   { phase: 'ready' | 'configured' | OperationPhase } | OperatedView | FailedView;
 
-/** What an operation shows counts until it has ended, or another one has begun. */
+/** An operation updates the view until it ends or another one starts. */
 export interface Operation extends Pick<TimedAttempt, 'after' | 'isCurrent' | 'ifCurrent'> {
   show(view: LockView): void;
   end(view: LockView): void;
 }
 
 const { NONE, TongTong } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
-const kinds: Partial<Record<number, 'own' | 'outside'>> = { [NONE]: 'own', [TongTong]: 'outside' };
+const kinds: Partial<Record<number, 'own' | 'third-party'>> = {
+  [NONE]: 'own',
+  [TongTong]: 'third-party',
+};
 
-/** How long what the lock has done passes for what it is: keys, people and other phones turn it, too. */
+/** How long a result is shown: keys and other phones operate the lock, too. */
 const outcomeMaxAgeMs = 60_000;
 
-/** How the last operation on the lock stands, by whichever road. */
+/** State of the last operation on the lock, over any channel. */
 @Service({ autoProvided: false })
 export class LockOperationState {
   private readonly commands = inject(PendingLockCommands);
   private readonly say = inject(Say);
   private readonly startAttempt = timedAttempts();
   private readonly lock = inject(ShownLock).record();
-  /** Whose lock it is: the platform's own, or the outside platform's; nobody here knows other ones. */
+  /** Undefined for locks of unsupported vendors. */
   readonly kind = kinds[this.lock.device_info?.third_party_device_type || 0];
   readonly view = signal<LockView>({ phase: 'ready' });
 
@@ -62,7 +65,7 @@ export class LockOperationState {
     onAppEvent('__resumed', this.clearOutcome);
   }
 
-  /** Ends the operation before. */
+  /** Ends the previous operation. */
   start(phase: OperationPhase): Operation {
     const attempt = this.startAttempt();
     const show = attempt.ifCurrent((view: LockView) => this.view.set(view));
@@ -77,14 +80,14 @@ export class LockOperationState {
     };
   }
 
-  /** An operation under way goes on, and is seen again with its next step. */
+  /** A running operation continues, and reappears with its next phase. */
   goBack = () => this.view.set({ phase: 'ready' });
 
-  /** The lock is told so from now on, and may do it until it has `obeyed` or the order is withdrawn. */
+  /** The command is pending until it is confirmed or removed. */
   addCommand = (locked: boolean) => this.commands.add(this.lock._id, locked);
   removeCommand = (command: LockCommand) => this.commands.remove(this.lock._id, command);
 
-  /** What to show when the lock has done as it was told. */
+  /** Returns the view for a command that the lock has carried out. */
   confirmCommand(command: LockCommand): OperatedView {
     this.commands.confirm(this.lock._id, command);
     const { locked } = command;
@@ -93,7 +96,7 @@ export class LockOperationState {
       : { phase: 'operated', locked };
   }
 
-  /** What to show when the lock itself has said how it is. */
+  /** Returns the view for a state reported by the lock itself. */
   toReportedView = (locked: boolean | undefined): OperatedView => ({
     phase: 'operated',
     locked,
@@ -114,11 +117,11 @@ export class LockOperationState {
 
 const mayFollowNote = 'LockLockPage.mayFollow';
 
-/** Somebody has operated the lock; which way is not known here. */
+/** The lock was operated, but its state is unknown. */
 export const operatedUnknown: OperatedView = { phase: 'operated', locked: undefined };
 
-/** The same of one of several locks, and nobody knows which. */
+/** The same, and it may have been another lock. */
 export const oneOfSeveralOperated: OperatedView = { ...operatedUnknown, isUnknownLock: true };
 
-/** A command was on its way: nobody knows whether the lock obeyed. */
+/** The lock may have carried out a command before the connection was lost. */
 export const mayHaveObeyedNote = { notes: ['LockLockPage.actionMightBeHappened'] };

@@ -22,7 +22,7 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
   command: { icon: paperPlaneOutline, text: 'LockLockPage.sendingCommand' },
 };
 
-/** How an operation on the lock goes on, and how it ended, with the ways onward. */
+/** Progress and result of an operation on the lock. */
 @Component({
   selector: 'locks-progress',
   imports: [
@@ -98,21 +98,21 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
       <ui-page-footer>
         @if (view.phase === 'failed' && view.offersRemoteUnlock) {
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'LockLockPage.enableRemoteUnlock' | translate"
             (click)="openRemoteUnlock.emit()"
           />
         }
         @if (view.phase === 'operated' && view.notes && canReadLockState()) {
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'LockLockPage.askLock' | translate"
             (click)="readLockState.emit()"
           />
         }
-        <div class="ways">
+        <div class="buttons">
           <ui-action-button
-            [kind]="nearby ? 'other' : 'main'"
+            [kind]="nearby ? 'secondary' : 'primary'"
             [label]="'LockLockPage.goBack' | translate"
             (click)="state.goBack()"
           />
@@ -133,7 +133,7 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
       text-align: center;
       text-wrap: balance;
     }
-    .ways {
+    .buttons {
       display: flex;
       gap: var(--gap-tiles);
 
@@ -145,10 +145,9 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
   `,
 })
 export class LockProgress {
-  /** Has the phone itself give the command that the gateway did not. */
+  /** Repeats the gateway's failed command over Bluetooth; true to lock. */
   readonly tryBluetooth = output<boolean>();
-  /** Has the lock say how it is, as nobody else knows. */
-  /** Whether the phone can have the lock itself say how it is. */
+  /** Whether the phone can ask the lock itself for its state. */
   readonly canReadLockState = input(false);
   readonly readLockState = output();
   readonly openRemoteUnlock = output();

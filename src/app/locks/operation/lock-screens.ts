@@ -3,10 +3,10 @@ import { modalOpener } from '../../core/dialogs/modal-opener';
 import { CredentialKind, ListedCredential } from '../credentials/credential';
 import { ShownLock } from '../frame/shown-lock';
 
-/** What each screen is given beside the lock. */
+/** Inputs of each screen, besides the lock. */
 interface ScreenInputs {
   addFingerprint: object;
-  /** `byGateway`: a gateway of the home does it, not the phone. */
+  /** `byGateway`: sent through a gateway instead of over Bluetooth. */
   addPasscode: { byGateway: boolean };
   addKeycard: object;
   credentialDetails: { kind: CredentialKind; credential: ListedCredential };
@@ -34,7 +34,7 @@ const screens: Record<LockScreen, () => Promise<Type<unknown>>> = {
   remoteUnlock: async () => (await import('../settings/remote-unlock.modal')).RemoteUnlockPage,
 };
 
-/** Opens the screens for the credentials and settings of the shown lock; each call ends when its screen has closed. */
+/** Opens screens for the shown lock. Resolves when the screen has closed. */
 export function lockScreenOpener() {
   const { injector } = inject(ShownLock);
   const open = modalOpener();

@@ -8,7 +8,7 @@ import { lockScreenOpener, LockScreen } from './lock-screens';
 import { ShownLock } from '../frame/shown-lock';
 import { ThirdPartyLockChannel } from './third-party-lock-channel';
 
-/** Where the user is in the settings that stand in place of the lock, and the credentials that are listed there. */
+/** Navigation within the lock's settings, and its credential lists. */
 @Service({ autoProvided: false })
 export class LockSettingsState {
   private readonly credentials = inject(CredentialLists);
@@ -16,10 +16,10 @@ export class LockSettingsState {
   private readonly openScreen = lockScreenOpener();
   private readonly channel = inject(ThirdPartyLockChannel);
 
-  /** Undefined: the lock itself is shown. */
+  /** Undefined while the lock itself is shown. */
   readonly page = signal<'home' | CredentialKind | undefined>(undefined);
   readonly showsOtherSettings = signal(false);
-  /** What was listed last stays until the next answer. */
+  /** Previous entries stay visible until the next response. */
   readonly lists = {
     fingerprint: this.createList('fingerprint', true),
     passcode: this.createList('passcode', false),
@@ -33,7 +33,7 @@ export class LockSettingsState {
     });
   }
 
-  /** False when the lock itself is shown. */
+  /** Returns false if the lock itself is shown. */
   goBack(): boolean {
     const page = this.page();
     this.showsOtherSettings.set(false);
@@ -47,7 +47,7 @@ export class LockSettingsState {
     this.lists[kind].load();
   }
 
-  // The second of two taps opens nothing, and so must not change what stands behind the screen.
+  // A double tap must not change the page behind the screen.
   readonly addCredential = exclusiveAction(async (kind: CredentialKind) => {
     const byGateway = this.channel.usesGateway();
     if (kind === 'fingerprint') await this.openScreen('addFingerprint', {});
@@ -74,7 +74,7 @@ export class LockSettingsState {
 
   toggleOtherSettings = () => this.showsOtherSettings.update((shown) => !shown);
 
-  /** Unless the screen has closed because the lock is gone. */
+  /** Not if the screen has closed because the lock is gone. */
   private reloadList(kind: CredentialKind) {
     if (!this.lock.goneReason()) this.lists[kind].load();
   }

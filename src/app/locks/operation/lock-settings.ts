@@ -24,7 +24,7 @@ import { LockCredentials } from './lock-credentials';
 import { LockSettingsState } from './lock-settings-state';
 import { LockOperationState } from './lock-operation-state';
 
-/** The settings of a lock, in place of the lock itself. */
+/** The lock's settings, shown in place of the lock. */
 @Component({
   selector: 'locks-settings',
   imports: [IonContent, IonIcon, IonItem, IonList, LockCredentials, Row, TranslatePipe],
@@ -58,7 +58,7 @@ import { LockOperationState } from './lock-operation-state';
                 (click)="state.openList(row.kind)"
               />
             }
-            <!-- Ionic's own button would not say whether it is open. -->
+            <!-- Ionic's own button has no aria-expanded. -->
             <button
               type="button"
               [attr.aria-expanded]="state.showsOtherSettings()"
@@ -112,7 +112,7 @@ import { LockOperationState } from './lock-operation-state';
     .inner {
       margin-inline-start: var(--space-6);
     }
-    /* Under the arrows of the other rows. */
+    /* Aligned with the arrows of the other rows. */
     .arrow {
       margin-inline-end: -6px;
       font-size: 20px;
@@ -121,7 +121,7 @@ import { LockOperationState } from './lock-operation-state';
   `,
 })
 export class LockSettings {
-  /** Has the lock lock itself, or not. */
+  /** Turns automatic locking on or off. */
   readonly autoLock = output<boolean>();
   protected readonly icons = {
     chevronDownOutline,

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { lockClosed, lockOpen } from 'ionicons/icons';
 
-/** A padlock as the door's lock was told to be, red when locked and green when open. A drawing for `ui-setup-view`. */
+/** A padlock, red when locked and green when open. An illustration for `ui-setup-view`. */
 @Component({
   selector: 'locks-padlock',
   imports: [IonIcon],

@@ -1,31 +1,31 @@
 import { Service } from '@angular/core';
 
-/** What a lock was told to do, by whichever road. */
+/** A command sent to a lock over any channel. */
 export interface LockCommand {
   readonly locked: boolean;
   /** By `performance.now()`. */
   readonly sentMs: number;
 }
 
-/** The phone waits 40 s for the cloud, which may then still have a gateway or a dongle at work. */
+/** The phone waits 40 s for the cloud, which may keep trying to reach the gateway or dongle. */
 const maxAgeMs = 3 * 60_000;
 
 /**
- * What this phone told the locks and may still happen, since nobody has said what became of it. It
- * outlives the lock's screen: an "Unlock" that was lost there can still open the door.
+ * Commands without a known result, which may still take effect. They outlive the lock's screen: a
+ * lost "Unlock" can still open the door.
  */
 @Service()
 export class PendingLockCommands {
   private readonly commands = new Map<string, readonly LockCommand[]>();
 
-  /** `lock` is the id of its record. */
+  /** `lockId` is the `_id` of the lock's record. */
   add(lockId: string, locked: boolean): LockCommand {
     const command = { locked, sentMs: performance.now() };
     this.commands.set(lockId, [...this.getPending(lockId), command]);
     return command;
   }
 
-  /** It will not happen any more. */
+  /** Call when the command cannot take effect any more. */
   remove(lockId: string, command: LockCommand) {
     this.commands.set(
       lockId,
@@ -33,12 +33,15 @@ export class PendingLockCommands {
     );
   }
 
-  /** The lock has obeyed. One that overlapped with a later order stays open: either may have come last. */
+  /**
+   * The lock has carried it out. It stays pending if a later command overlapped: either may have
+   * come last.
+   */
   confirm(lockId: string, command: LockCommand) {
     if (this.getPending(lockId).at(-1) === command) this.remove(lockId, command);
   }
 
-  /** Whether the lock may still be brought, or have been brought, into the other state. */
+  /** Whether a pending command may still change the lock from this state. */
   mayStillChange = (lockId: string, locked: boolean) =>
     this.getPending(lockId).some((command) => command.locked !== locked);
 

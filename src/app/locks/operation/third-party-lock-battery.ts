@@ -8,7 +8,7 @@ import { ShownLock } from '../frame/shown-lock';
 const maxAgeMs = 4 * 60_000;
 const timeoutMs = 10_000;
 
-/** The battery of a lock of the outside platform, which only Bluetooth can read. */
+/** Battery of a third-party lock, which can only be read over Bluetooth. */
 @Service({ autoProvided: false })
 export class ThirdPartyLockBattery {
   private readonly ble = inject(BLEService);
@@ -16,21 +16,21 @@ export class ThirdPartyLockBattery {
   private readonly local = inject(LocalService);
   private readonly lock = inject(ShownLock);
   private readonly id = this.lock.record().wd_id;
-  /** Whether this phone can ask such a lock. */
+  /** Whether this phone can read it. */
   readonly isReadable = inject(LockVendorSdk).isAvailable;
 
-  /** In per cent; null until it is known. */
+  /** In percent; null until known. */
   readonly level = signal<number | null>(null);
   readonly isReading = signal(false);
-  /** When the present reading is over, or has taken too long. */
+  /** Resolves when the current reading has ended or timed out. */
   whenRead: Promise<unknown> = Promise.resolve();
 
-  /** What was read in the last minutes still holds. */
+  /** Reuses a recent value. */
   async load() {
     const { battery, timestamp } = this.local.getLockBatteryLevel()?.[this.id] ?? {};
     const readAt = Number(timestamp) || 0;
     if (Date.now() - readAt <= maxAgeMs) this.level.set(Number(battery) || 0);
-    // Whoever opens the door by its gateway needs no Bluetooth, and is not asked to switch it on.
+    // Users with a gateway need no Bluetooth, and are not asked to enable it.
     else if (!this.lock.hasGateway() || (await this.ble.isBluetoothOn())) await this.read();
   }
 
@@ -38,7 +38,7 @@ export class ThirdPartyLockBattery {
     if (!this.isReadable || this.isReading()) return;
     this.isReading.set(true);
     const ended = this.readFromLock().catch((error: unknown) =>
-      console.info("The lock's battery is not known", error),
+      console.info("The lock's battery could not be read", error),
     );
     this.whenRead = Promise.race([ended, new Promise((done) => setTimeout(done, timeoutMs))]);
     await this.whenRead;

@@ -4,9 +4,8 @@ import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
-import { LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
+import { LockAccessArgs, LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { PendingCredentials } from '../credentials/pending-credentials';
-import { AccessArgs } from '../frame/lock-connection';
 import { isRefusedByCloud } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
 import { withTimeout, isLockRefusal } from '../frame/lock-timeout';
@@ -14,9 +13,9 @@ import { isLastLocked } from '../settings/lock-log';
 import { FailedView, LockOperationState, mayHaveObeyedNote } from './lock-operation-state';
 import { ThirdPartyLockBattery } from './third-party-lock-battery';
 
-/** The outside platform's code for a lock that does not open for gateways. */
+/** The vendor's error code for disabled remote unlocking. */
 const REMOTE_UNLOCK_ERROR = -4043;
-/** How long the lock may take to obey the phone. */
+/** How long a lock may take to carry out a command. */
 const timeoutMs = 30_000;
 
 const accessErrorCodes = {
@@ -27,7 +26,7 @@ const accessErrorCodes = {
   missing: 'ETTO104',
 } as const satisfies Record<LockAccessProblem, string>;
 
-/** Operates a lock of the outside platform: through a gateway of the home, or from nearby. */
+/** Operates third-party locks through a gateway or over Bluetooth. */
 @Service({ autoProvided: false })
 export class ThirdPartyLockChannel {
   private readonly battery = inject(ThirdPartyLockBattery);
@@ -39,13 +38,13 @@ export class ThirdPartyLockChannel {
   private readonly pendingCredentials = inject(PendingCredentials);
 
   readonly hasGateway = this.lock.hasGateway;
-  /** Whether the phone itself can reach such locks. */
+  /** Whether the phone can reach such locks over Bluetooth. */
   readonly hasBluetooth = inject(LockVendorSdk).isAvailable;
-  /** The user's choice, although there is a gateway. */
+  /** The user prefers Bluetooth although there is a gateway. */
   readonly prefersBluetooth = signal(false);
   readonly usesGateway = computed(() => this.hasGateway() && !this.prefersBluetooth());
 
-  /** A lock does one thing at a time: until it is free, it is told nothing. */
+  /** Locks handle one command at a time: commands wait for this. */
   private whenFree: Promise<unknown> = Promise.resolve();
 
   prepare() {
@@ -55,14 +54,14 @@ export class ThirdPartyLockChannel {
   operateViaGateway(locked: boolean) {
     const { state } = this;
     const command = state.addCommand(locked);
-    const request = state.start('command');
+    const operation = state.start('command');
     const { GATEWAY_LOCK, GATEWAY_UNLOCK } = TT_API_INTENTS;
     this.ds.postTongGatewayApi(
       this.createBody(locked ? GATEWAY_LOCK : GATEWAY_UNLOCK),
-      () => request.end(state.confirmCommand(command)),
+      () => operation.end(state.confirmCommand(command)),
       (failure) => {
         if (isRefusedByCloud(failure)) state.removeCommand(command);
-        request.end(this.toGatewayFailedView(locked, failure));
+        operation.end(this.toGatewayFailedView(locked, failure));
       },
       false,
       true,
@@ -75,7 +74,7 @@ export class ThirdPartyLockChannel {
     if (!access) return;
     const command = state.addCommand(locked);
     const operation = state.start('command');
-    // What the lock says later is shown all the same.
+    // A later response still replaces this view.
     const timeoutView: FailedView = {
       phase: 'failed',
       failure: state.failure('ET004'),
@@ -85,7 +84,7 @@ export class ThirdPartyLockChannel {
     try {
       await this.ble.tongTongOperateLock(locked, ...access);
     } catch (error) {
-      // Whether or not it has obeyed, it will not do so later.
+      // Over Bluetooth, a failed command cannot take effect later.
       state.removeCommand(command);
       return operation.end(this.toFailedView(error));
     }
@@ -99,32 +98,32 @@ export class ThirdPartyLockChannel {
     );
   }
 
-  /** Has the lock itself say what it did last. */
+  /** Reads the last operation from the lock's log. */
   async readLockState() {
     const access = await this.findAccess();
     if (!access) return;
-    const question = this.state.start('command');
+    const operation = this.state.start('command');
     try {
       const logs = await withTimeout(this.ble.tongTongLockOperations(...access));
-      question.end(this.state.toReportedView(isLastLocked(logs)));
+      operation.end(this.state.toReportedView(isLastLocked(logs)));
     } catch (error) {
-      question.end({ ...this.toFailedView(error), notes: [] });
+      operation.end({ ...this.toFailedView(error), notes: [] });
     }
   }
 
-  /** What the lock is reached with from nearby; nothing when it is not, as the screen shows then. */
-  private async findAccess(): Promise<AccessArgs | undefined> {
+  /** Looks up the access data for Bluetooth. Undefined after a failure, which is then shown. */
+  private async findAccess(): Promise<LockAccessArgs | undefined> {
     const { ble, finder, state } = this;
-    const question = state.start('connecting');
+    const bluetoothCheck = state.start('connecting');
     const isOn = await ble.checkBluetoothAvailability().then(
       () => true,
       () => false,
     );
-    if (!question.isCurrent()) return undefined;
+    if (!bluetoothCheck.isCurrent()) return undefined;
     const search = state.start('connecting');
     const fail = (reason: LockAccessProblem) =>
       search.end({ phase: 'failed', failure: state.failure(accessErrorCodes[reason]) });
-    // Whoever has waited that long in vain does not expect that the door still opens.
+    // After this long, users no longer expect the door to open.
     search.after(timeoutMs, () => fail('internet'));
     const findOptions = { quiet: false, needsBluetooth: false };
     const access = isOn ? await finder.find(this.lock.record().wd_id, findOptions) : 'bluetooth';
@@ -136,7 +135,7 @@ export class ThirdPartyLockChannel {
   }
 
   private toFailedView(error: unknown): FailedView {
-    const { message: message } = error as Error;
+    const { message } = error as Error;
     const { code, ...texts } = this.state.failure('ETTO103');
     const failure = { ...texts, code: message ? `${code} - ${message}` : code };
     return { phase: 'failed', failure, ...(!isLockRefusal(error) && mayHaveObeyedNote) };

@@ -10,14 +10,15 @@ import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { DataService } from '../../core/rest/data.service';
 import { Select } from '../../ui/select';
+import { LockAccessArgs } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { LockFrame } from '../frame/lock-frame';
 import { cloudErrorMessage } from '../frame/lock-action-state';
-import { AccessArgs, lockConnection } from '../frame/lock-connection';
+import { lockConnection } from '../frame/lock-connection';
 import { ShownLock } from '../frame/shown-lock';
 
 const minSeconds = 5;
 
-/** Sets after how many seconds a lock locks itself again. */
+/** Sets the delay after which a lock locks itself. */
 @Component({
   selector: 'app-auto-locktime',
   imports: [IonInput, IonItem, IonList, IonListHeader, LockFrame, Select, TranslatePipe],
@@ -76,8 +77,10 @@ export class AutoLockTimePage {
   protected readonly choice = signal<number | 'custom' | undefined>(undefined);
   protected readonly customValue = signal<string | number>('');
   protected readonly seconds = computed(() => {
-    const [chosen, typed] = [this.choice(), String(this.customValue())];
-    return chosen === 'custom' ? (typed ? Number(typed) : undefined) : chosen;
+    const choice = this.choice();
+    if (choice !== 'custom') return choice;
+    const customValue = String(this.customValue());
+    return customValue ? Number(customValue) : undefined;
   });
 
   protected async formDone() {
@@ -85,12 +88,13 @@ export class AutoLockTimePage {
     if (seconds === undefined) return;
     if (!(seconds >= minSeconds))
       return this.say.alert('AutoLockTimePage.invalid', 'AutoLockTimePage.tooShort');
-    const write = (...access: AccessArgs) => this.ble.tongTongSetAutoLockTime(seconds, ...access);
+    const write = (...access: LockAccessArgs) =>
+      this.ble.tongTongSetAutoLockTime(seconds, ...access);
     if (await this.connection.runWithProgress(write)) this.saveToCloud(seconds);
   }
 
   private saveToCloud(seconds: number) {
-    const { state, fault } = this.connection;
+    const { state, toFailedState } = this.connection;
     const retry = () => this.saveToCloud(seconds);
     state.set({ phase: 'busy', text: 'LockFrame.saving' });
     this.ds.postTongTongApi(
@@ -102,7 +106,7 @@ export class AutoLockTimePage {
         home_id: this.lock.homeId,
       },
       () => state.set({ phase: 'done', text: 'AutoLockTimePage.done' }),
-      (failure) => state.set(fault('cloud', { told: cloudErrorMessage(failure), retry })),
+      (failure) => state.set(toFailedState('cloud', { detail: cloudErrorMessage(failure), retry })),
       false,
       true,
     );

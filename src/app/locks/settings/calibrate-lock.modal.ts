@@ -7,10 +7,11 @@ import { Say } from '../../core/dialogs/say.service';
 import { formatTime } from '../../core/language/localized-time';
 import { BLEService } from '../../core/locks/ble.service';
 import { Row } from '../../ui/row';
+import { LockAccessArgs } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { LockFrame } from '../frame/lock-frame';
-import { AccessArgs, lockConnection } from '../frame/lock-connection';
+import { lockConnection } from '../frame/lock-connection';
 
-/** Shows what a lock's clock says, and sets it by the phone's. */
+/** Shows the lock's clock, and sets it to the phone's time. */
 @Component({
   selector: 'page-calibrate-lock',
   imports: [IonList, IonListHeader, LockFrame, Row, TranslatePipe],
@@ -47,7 +48,8 @@ export class CalibrateLockPage implements OnInit {
 
   protected async calibrateLockTime() {
     const { state, runWithProgress } = this.connection;
-    const write = (...access: AccessArgs) => this.ble.tongTongSetLockTime(Date.now(), ...access);
+    const write = (...access: LockAccessArgs) =>
+      this.ble.tongTongSetLockTime(Date.now(), ...access);
     if (await runWithProgress(write, 'LockFrame.saving'))
       state.set({ phase: 'done', text: 'CalibrateLockPage.done' });
   }

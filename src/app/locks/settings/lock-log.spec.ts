@@ -1,6 +1,6 @@
 import { parseLockLog, isLastLocked } from './lock-log';
 
-it('lists what a lock has noted, the newest first, without what has no name', () => {
+it('lists log records, newest first, without unknown types', () => {
   const logs = [
     { recordType: 26, operateDate: 1000 },
     { recordType: 2, operateDate: 5000 },
@@ -10,10 +10,10 @@ it('lists what a lock has noted, the newest first, without what has no name', ()
     null,
   ];
   expect(parseLockLog(JSON.stringify(logs))).toEqual([
-    { at: 3000, text: 'LockLog.unlockedByGateway' },
-    { at: 1000, text: 'LockLog.locked' },
-    { at: null, text: 'LockLog.unlocked' },
-    { at: null, text: 'LockLog.unlockedByServer' },
+    { timeMs: 3000, text: 'LockLog.unlockedByGateway' },
+    { timeMs: 1000, text: 'LockLog.locked' },
+    { timeMs: null, text: 'LockLog.unlocked' },
+    { timeMs: null, text: 'LockLog.unlockedByServer' },
   ]);
   expect(['no log', '{}'].map(parseLockLog)).toEqual(['ETTLO1035', 'ETTLO1033']);
 });
@@ -21,10 +21,10 @@ it('lists what a lock has noted, the newest first, without what has no name', ()
 it.each([
   [[26], true],
   [[15, 7, 28, 26], false],
-  // Nobody here knows what the lock means by it.
+  // An unknown record type.
   [[20, 26], undefined],
   [[15], undefined],
-])('reads in %j, the newest first, whether the lock is locked: %s', (kinds, locked) => {
-  const logs = kinds.map((recordType, at) => ({ recordType, operateDate: 100 - at }));
+])('reads from record types %j, newest first, whether the lock is locked: %s', (types, locked) => {
+  const logs = types.map((recordType, index) => ({ recordType, operateDate: 100 - index }));
   expect(isLastLocked(JSON.stringify(logs))).toBe(locked);
 });

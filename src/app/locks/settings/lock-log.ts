@@ -1,7 +1,7 @@
 import { toTimestamp } from '../../core/utils/time';
 import { jsonOrText } from '../../core/model/http-error';
 
-/** What a lock notes, by the number of its kind; the lock knows more that means nothing to its owner. */
+/** Texts of the log's record types. Others mean nothing to users. */
 const textsByType: Record<number, string | undefined> = {
   1: 'LockLog.unlocked',
   3: 'LockLog.unlockedByServer',
@@ -33,40 +33,43 @@ const lockingTypes = [26, 30];
 const unlockingTypes = [1, 3, 4, 17, 27, 28, 29, 31, 32];
 
 interface LogRecord {
-  kind: number;
-  at: number | null;
+  type: number;
+  timeMs: number | null;
 }
 export interface LockLogEntry {
-  at: number | null;
-  /** A key of the dictionary. */
+  timeMs: number | null;
+  /** Translation key. */
   text: string;
 }
 
-/** The newest first; undefined for what is no list. */
+/** Newest first; undefined if it is not a list. */
 function parseRecords(logs: unknown): LogRecord[] | undefined {
   if (!Array.isArray(logs)) return undefined;
   return (logs as ({ recordType?: unknown; operateDate?: unknown } | null)[])
-    .map((one) => ({ kind: Number(one?.recordType), at: toTimestamp(Number(one?.operateDate)) }))
-    .toSorted((a, b) => Number(b.at) - Number(a.at));
+    .map((record) => ({
+      type: Number(record?.recordType),
+      timeMs: toTimestamp(Number(record?.operateDate)),
+    }))
+    .toSorted((a, b) => Number(b.timeMs) - Number(a.timeMs));
 }
 
-/** What a lock's log says, newest first; the failure's code when the text is no log. */
+/** Reads a lock's log, newest first. Returns an error code if it is invalid. */
 export function parseLockLog(logs: string): LockLogEntry[] | 'ETTLO1035' | 'ETTLO1033' {
   const list = jsonOrText(logs);
   if (typeof list === 'string') return 'ETTLO1035';
   return (
-    parseRecords(list)?.flatMap(({ kind, at }) => {
-      const text = textsByType[kind];
-      return text ? { at, text } : [];
+    parseRecords(list)?.flatMap(({ type, timeMs }) => {
+      const text = textsByType[type];
+      return text ? { timeMs, text } : [];
     }) ?? 'ETTLO1033'
   );
 }
 
-/** Whether the lock was locked last; undefined when its log does not tell. */
+/** Whether the last operation locked the lock; undefined if unknown. */
 export function isLastLocked(logs: string): boolean | undefined {
-  // What nobody here can name may have opened the door.
+  // A record of unknown type may have unlocked the door.
   const last = parseRecords(jsonOrText(logs))?.find(
-    ({ kind }) => !textsByType[kind] || [...lockingTypes, ...unlockingTypes].includes(kind),
+    ({ type }) => !textsByType[type] || [...lockingTypes, ...unlockingTypes].includes(type),
   );
-  return last && textsByType[last.kind] ? lockingTypes.includes(last.kind) : undefined;
+  return last && textsByType[last.type] ? lockingTypes.includes(last.type) : undefined;
 }

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockToggle, LockToggleSetting } from './lock-toggle';
 
-/** Whether a lock makes sounds. */
+/** Turns the lock's sounds on or off. */
 @Component({
   selector: 'page-lock-sound',
   imports: [LockToggle],

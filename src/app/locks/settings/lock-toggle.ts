@@ -7,31 +7,31 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
+import { LockAccessArgs } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { LockFrame } from '../frame/lock-frame';
-import { AccessArgs, lockConnection } from '../frame/lock-connection';
+import { lockConnection } from '../frame/lock-connection';
 import { isLockRefusal, isTimeout } from '../frame/lock-timeout';
 
-/** One thing that a lock does or does not, as the lock itself says; texts are keys of the dictionary. */
+/** An on/off setting that is stored in the lock. Texts are translation keys. */
 export interface LockToggleSetting {
   heading: string;
   label: string;
   text: string;
-  /** What is said when the lock has taken it. */
+  /** Toast after saving. */
   savedText: string;
-  read: (...access: AccessArgs) => Promise<boolean>;
-  /** Rejects when the lock does not take it. */
-  write: (on: boolean, ...access: AccessArgs) => Promise<unknown>;
-  /** What else has to follow; false when it went wrong, as the user knows then. */
+  read: (...access: LockAccessArgs) => Promise<boolean>;
+  /** Rejects if the lock refuses. */
+  write: (on: boolean, ...access: LockAccessArgs) => Promise<unknown>;
+  /** Runs after saving. Resolves to false after a failure, which the user has been told. */
   afterWrite?: () => Promise<boolean>;
 }
 
-/** The whole screen of such a setting: reads it, and writes it on "Save". */
+/** Screen for one such setting. */
 @Component({
   selector: 'locks-toggle',
   imports: [IonItem, IonList, IonListHeader, IonToggle, LockFrame, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
-    @let of = setting();
     <locks-frame
       nextLabel="common.save"
       [title]="'LockFrame.title' | translate"
@@ -40,14 +40,14 @@ export interface LockToggleSetting {
       (next)="save()"
     >
       <ion-list>
-        <ion-list-header>{{ of.heading | translate }}</ion-list-header>
+        <ion-list-header>{{ setting().heading | translate }}</ion-list-header>
         <ion-item lines="none">
           <ion-toggle [checked]="isOn()" (ionChange)="isOn.set($event.detail.checked)">{{
-            of.label | translate
+            setting().label | translate
           }}</ion-toggle>
         </ion-item>
       </ion-list>
-      <p class="note">{{ of.text | translate }}</p>
+      <p class="note">{{ setting().text | translate }}</p>
     </locks-frame>
   `,
 })
@@ -57,7 +57,7 @@ export class LockToggle implements OnInit {
   private readonly say = inject(Say);
   protected readonly connection = lockConnection('ETTGLA', { quiet: false });
   protected readonly isOn = signal(false);
-  /** What the lock itself said last. */
+  /** Value last read from the lock. */
   private savedValue = false;
 
   async ngOnInit() {
@@ -70,7 +70,7 @@ export class LockToggle implements OnInit {
 
   protected readonly save = exclusiveAction(async () => {
     const { afterWrite, savedText } = this.setting();
-    // Another phone may have changed what is not touched here.
+    // Unchanged: another phone's change must not be overwritten.
     if (this.isOn() === this.savedValue) return this.close();
     if (await this.write(this.isOn())) {
       if ((await afterWrite?.()) ?? true) this.say.longToast(savedText);
@@ -81,7 +81,7 @@ export class LockToggle implements OnInit {
     }
   });
 
-  /** Whether the lock has it so afterwards. When its link breaks, only its answer may have been lost. */
+  /** Resolves to whether the lock has the new value, which is read back after a lost connection. */
   private async write(on: boolean): Promise<boolean> {
     const { read, write } = this.setting();
     const { run } = this.connection;

@@ -12,7 +12,7 @@ import { LockFrame } from '../frame/lock-frame';
 import { parseLockLog, LockLogEntry } from './lock-log';
 import { lockConnection } from '../frame/lock-connection';
 
-/** What a lock has noted of itself, the newest first. */
+/** The lock's log, newest first. */
 @Component({
   selector: 'page-operations-lock',
   imports: [IonList, IonListHeader, ListEnd, LockFrame, Row, TimePipe, TranslatePipe],
@@ -21,8 +21,8 @@ import { lockConnection } from '../frame/lock-connection';
       <ion-list>
         <ion-list-header>{{ 'OperationsLockPage.title' | translate }}</ion-list-header>
         <ui-row lines="none" [description]="'OperationsLockPage.text' | translate" />
-        @for (one of renderedRows.rows(); track $index) {
-          <ui-row [label]="one.text | translate" [value]="one.at | time: 'dateAndTime'" />
+        @for (entry of renderedRows.rows(); track $index) {
+          <ui-row [label]="entry.text | translate" [value]="entry.timeMs | time: 'dateAndTime'" />
         }
       </ion-list>
       @if (renderedRows.hasMore()) {

@@ -7,21 +7,21 @@ import { LocalService } from '../../core/storage/local.service';
 import { isRefusedByCloud } from '../frame/lock-action-state';
 import { isSamePassageMode, PassageConfig } from './passage-mode';
 
-/** Whom the cloud leaves to tell the lock: the phone has done it over Bluetooth, or a gateway shall. */
+/** Tells the cloud how the lock is updated: by the phone over Bluetooth, or through a gateway. */
 export const appliedBy = { phone: 1, gateway: 2 };
 
 interface UnsentPassageMode {
   home: string;
   has: PassageConfig;
-  /** What the cloud may say instead. */
+  /** Values that the cloud may still have. */
   old: PassageConfig[];
 }
 
 const createBody = (intent: number, UDid: string, home_id: string) => ({ intent, home_id, UDid });
 
 /**
- * When locks stay open, as the cloud has written it down. Where a lock has said otherwise since, its word
- * counts, and the cloud is told again. `lock` is the id of its record.
+ * Passage mode as stored in the cloud. Newer values from the lock take precedence until the cloud
+ * has them. `lockId` is the `_id` of the lock's record.
  */
 @Service()
 export class PassageModeStore {
@@ -29,22 +29,20 @@ export class PassageModeStore {
   private readonly local = inject(LocalService);
   private readonly outbox = outbox<UnsentPassageMode>(
     'wubo_untoldPassage',
-    async (ds, lock, { home, has, old }) => {
-      const question = createBody(TT_API_INTENTS.GETPASSAGEMODE, lock, home);
-      const { answer, failure } = await outcomeOf((ok, err) =>
-        ds.postTongTongApi(question, ok, err),
-      );
-      // Otherwise another phone has changed it since.
+    async (ds, lockId, { home, has, old }) => {
+      const query = createBody(TT_API_INTENTS.GETPASSAGEMODE, lockId, home);
+      const { answer, failure } = await outcomeOf((ok, err) => ds.postTongTongApi(query, ok, err));
+      // Any other value means that another phone has changed it since.
       const isOld = old.some((one) => isSamePassageMode(one, Object(answer) as PassageConfig));
       if (failure || !isOld) return failure;
-      const order = createBody(TT_API_INTENTS.CONFIGPASSAGEMODE, lock, home);
+      const update = createBody(TT_API_INTENTS.CONFIGPASSAGEMODE, lockId, home);
       return failureOf((ok, err) =>
-        ds.postTongTongApi({ ...order, type: appliedBy.phone, ...has }, ok, err),
+        ds.postTongTongApi({ ...update, type: appliedBy.phone, ...has }, ok, err),
       );
     },
   );
 
-  /** Tells the cloud what it has missed. */
+  /** Sends values that the cloud has missed. */
   readonly sendPending = this.outbox.flush;
 
   async load(lockId: string): Promise<PassageConfig | undefined> {
@@ -55,7 +53,7 @@ export class PassageModeStore {
       : cloudConfig;
   }
 
-  /** The lock has this, or may have it, and the cloud may say one of `others`. */
+  /** The lock has or may have `has`, while the cloud may still have one of `cloudConfigs`. */
   keepPending(lockId: string, has: PassageConfig, cloudConfigs: PassageConfig[]) {
     const pending = this.outbox.get(lockId);
     const old = [...(pending ? [pending.has, ...pending.old] : []), ...cloudConfigs];
@@ -66,14 +64,14 @@ export class PassageModeStore {
     });
   }
 
-  /** Answers whether the cloud has it; undefined when nobody knows. */
+  /** Resolves to whether the cloud has it; undefined if unknown. */
   async save(lockId: string, config: PassageConfig, applier: number): Promise<boolean | undefined> {
     const body = createBody(TT_API_INTENTS.CONFIGPASSAGEMODE, lockId, this.getHomeId());
     const failure = await failureOf((ok, err) =>
       this.ds.postTongTongApi({ ...body, type: applier, ...config }, ok, err),
     );
     if (failure && isRefusedByCloud(failure)) return false;
-    // Only the answer may have been lost.
+    // Only the response may have been lost.
     const cloudConfig = failure ? await this.loadFromCloud(lockId) : config;
     const isSaved = cloudConfig && isSamePassageMode(cloudConfig, config);
     if (isSaved) this.outbox.remove(lockId);

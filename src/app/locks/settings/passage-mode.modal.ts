@@ -7,6 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
+import { formDraft } from '../../core/pages/form-draft';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { DayChips } from '../../ui/day-chips';
 import { Select } from '../../ui/select';
@@ -14,13 +15,7 @@ import { LockFrame } from '../frame/lock-frame';
 import { lockConnection } from '../frame/lock-connection';
 import { ShownLock } from '../frame/shown-lock';
 import { isTimeout, isLockRefusal } from '../frame/lock-timeout';
-import {
-  toPassageConfig,
-  isPassageModeOn,
-  PassageMode,
-  PassageConfig,
-  toPassageMode,
-} from './passage-mode';
+import { toPassageConfig, isPassageModeOn, PassageConfig, toPassageMode } from './passage-mode';
 import { PassageModeStore, appliedBy } from './passage-mode-store';
 
 const hours = Array.from({ length: 24 }, (_, value) => ({
@@ -28,7 +23,7 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
   value,
 }));
 
-/** The hours in which a lock stays open until it is closed by hand. */
+/** Passage mode: the hours in which the lock stays open. */
 @Component({
   selector: 'page-passage-mode',
   imports: [DayChips, IonItem, IonList, IonListHeader, IonToggle, LockFrame, Select, TranslatePipe],
@@ -41,43 +36,45 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
       [saving]="save.busy()"
       (next)="save()"
     >
-      @let now = passageMode();
+      @let mode = draft();
       <ion-list>
         <ion-list-header>{{ 'PassageModePage.title' | translate }}</ion-list-header>
         <ion-item lines="none">
-          <ion-toggle [checked]="now.on" (ionChange)="change({ on: $event.detail.checked })">{{
-            'PassageModePage.on' | translate
-          }}</ion-toggle>
+          <ion-toggle
+            [checked]="mode.on"
+            (ionChange)="draft.change({ on: $event.detail.checked })"
+            >{{ 'PassageModePage.on' | translate }}</ion-toggle
+          >
         </ion-item>
       </ion-list>
       <p class="note">{{ 'PassageModePage.text' | translate }}</p>
-      @if (now.on) {
+      @if (mode.on) {
         <ion-list>
           <ion-item lines="none">
             <ion-toggle
-              [checked]="now.allDay"
-              (ionChange)="change({ allDay: $event.detail.checked })"
+              [checked]="mode.allDay"
+              (ionChange)="draft.change({ allDay: $event.detail.checked })"
               >{{ 'PassageModePage.allDay' | translate }}</ion-toggle
             >
           </ion-item>
         </ion-list>
         <p class="note">{{ 'PassageModePage.allDayText' | translate }}</p>
-        @if (!now.allDay) {
+        @if (!mode.allDay) {
           <ion-list>
             <ui-select
               [label]="'PassageModePage.from' | translate"
               [placeholder]="'common.select' | translate"
               [choices]="hours"
-              [value]="now.from"
-              (chosen)="change({ from: $event })"
+              [value]="mode.from"
+              (chosen)="draft.change({ from: $event })"
             />
             <ui-select
               lines="none"
               [label]="'PassageModePage.to' | translate"
               [placeholder]="'common.select' | translate"
               [choices]="hours"
-              [value]="now.to"
-              (chosen)="change({ to: $event })"
+              [value]="mode.to"
+              (chosen)="draft.change({ to: $event })"
             />
           </ion-list>
         }
@@ -85,15 +82,15 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
         @if (hasDays()) {
           <ui-day-chips
             [attr.aria-label]="'PassageModePage.days' | translate"
-            [days]="now.days"
-            (daysChange)="change({ days: $event })"
+            [days]="mode.days"
+            (daysChange)="draft.change({ days: $event })"
           />
         }
         <ion-list>
           <ion-item lines="none">
             <ion-toggle
-              [checked]="now.autoUnlock"
-              (ionChange)="change({ autoUnlock: $event.detail.checked })"
+              [checked]="mode.autoUnlock"
+              (ionChange)="draft.change({ autoUnlock: $event.detail.checked })"
               >{{ 'PassageModePage.autoUnlock' | translate }}</ion-toggle
             >
           </ion-item>
@@ -109,7 +106,7 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
   `,
 })
 export class PassageModePage implements OnInit {
-  /** The cloud tells the lock through the home's gateway, and not the phone over Bluetooth. */
+  /** The cloud updates the lock through a gateway instead of the phone over Bluetooth. */
   readonly byGateway = input(false);
   private readonly ble = inject(BLEService);
   private readonly close = modalCloser();
@@ -118,18 +115,13 @@ export class PassageModePage implements OnInit {
   private readonly say = inject(Say);
   protected readonly connection = lockConnection('ETTGLA', { needsBluetooth: false });
   protected readonly hours = hours;
-  /** What the lock had when it was last read. */
+  /** The lock's last known settings. */
   private readonly savedConfig = signal(toPassageConfig(toPassageMode({})));
-  /** What the user has not touched stays what others make of it. */
-  private readonly changes = signal<Partial<PassageMode>>({});
-  protected readonly passageMode = computed<PassageMode>(() => ({
-    ...toPassageMode(this.savedConfig()),
-    ...this.changes(),
-  }));
+  protected readonly draft = formDraft(() => toPassageMode(this.savedConfig()));
   protected readonly hasDays = signal(false);
-  /** Half of a time span is none. */
+  /** A period needs both start and end. */
   protected readonly isComplete = computed(() => {
-    const { on, allDay, from, to } = this.passageMode();
+    const { on, allDay, from, to } = this.draft();
     return !on || allDay || (from !== undefined && to !== undefined);
   });
 
@@ -148,19 +140,16 @@ export class PassageModePage implements OnInit {
   private async load(): Promise<boolean> {
     const config = await this.store.load(this.id);
     if (!config) return false;
-    this.savedConfig.update((known) => ({ ...known, ...config }));
+    this.savedConfig.update((saved) => ({ ...saved, ...config }));
     this.hasDays.set(!!config.weekDays);
     return true;
   }
 
-  protected change = (values: Partial<PassageMode>) =>
-    this.changes.update((changes) => ({ ...changes, ...values }));
-
   protected readonly save = exclusiveAction(async () => {
-    if (!Object.keys(this.changes()).length) return this.close();
-    // Another phone may have changed the rest.
+    if (!Object.keys(this.draft.changes()).length) return this.close();
+    // Another phone may have changed other fields.
     if (!(await this.load())) return;
-    const config = toPassageConfig(this.passageMode());
+    const config = toPassageConfig(this.draft());
     const isSaved = this.byGateway()
       ? await this.store.save(this.id, config, appliedBy.gateway)
       : await this.saveViaBluetooth(config);
@@ -172,7 +161,7 @@ export class PassageModePage implements OnInit {
   private async saveViaBluetooth(config: Required<PassageConfig>): Promise<boolean | undefined> {
     const { id, store } = this;
     const savedConfig = this.savedConfig();
-    // Should the application be closed meanwhile, nobody would know why the door stays open.
+    // Stored first: the cloud must learn why the door stays open, even after a restart.
     if (isPassageModeOn(config)) store.keepPending(id, config, [savedConfig]);
     const isLockUpdated = await this.writeToLock(config);
     if (isLockUpdated) store.keepPending(id, config, [savedConfig]);
@@ -189,7 +178,7 @@ export class PassageModePage implements OnInit {
     return isLockUpdated && !!isCloudUpdated;
   }
 
-  /** Answers whether the lock has taken it; undefined when it does not say so. */
+  /** Resolves to whether the lock accepted it; undefined if unknown. */
   private async writeToLock(
     config: Required<PassageConfig>,
     isRetry = false,
@@ -204,7 +193,7 @@ export class PassageModePage implements OnInit {
       return true;
     } catch (error) {
       if (isLockRefusal(error)) return false;
-      // When the link breaks, only the answer may have been lost: told once more, the lock says so.
+      // The lock may have accepted it before the connection was lost: sending it again shows that.
       return isRetry || isTimeout(error) ? undefined : this.writeToLock(config, true);
     }
   }

@@ -1,6 +1,6 @@
 import { toPassageConfig, toPassageMode } from './passage-mode';
 
-it('reads when a lock stays open, and writes whole hours and the days from Monday on', () => {
+it('converts passage mode to whole hours and back, with days counted from Monday', () => {
   const read = toPassageMode({
     passageMode: 1,
     isAllDay: 2,

@@ -1,16 +1,16 @@
-/** When a lock stays open until it is closed by hand, as the cloud has it; 1 is on, 2 off. */
+/** Passage mode, in which a lock stays open, as stored in the cloud. 1 means on, 2 off. */
 export interface PassageConfig {
   passageMode?: number;
   isAllDay?: number;
-  /** Minutes of the day. */
+  /** Minutes since midnight. */
   startDate?: number;
   endDate?: number;
-  /** Monday, 1, to Sunday, 7; locks without it stay open on no particular days. */
+  /** 1 (Monday) to 7 (Sunday); undefined if the lock does not support days. */
   weekDays?: number[];
   autoUnlock?: number;
 }
 
-/** The same as the user chooses it: whole hours, and days as people's records count them, Sunday being 0. */
+/** Passage mode as edited by the user: whole hours, and days from 0 (Sunday) to 6. */
 export interface PassageMode {
   on: boolean;
   allDay: boolean;
@@ -49,9 +49,13 @@ export const toPassageConfig = ({
   weekDays: days.map((day) => day || 7).toSorted(),
 });
 
-/** Whether a lock stays open at the same times. */
+/** Whether the lock stays open at the same times. */
 export function isSamePassageMode(one: PassageConfig, other: PassageConfig): boolean {
-  const [a, b] = [toPassageMode(one), toPassageMode(other)];
-  const times = ({ days, ...passage }: PassageMode) => JSON.stringify([passage, days.toSorted()]);
-  return a.on === b.on && (!a.on || times(a) === times(b));
+  if (!isPassageModeOn(one) || !isPassageModeOn(other))
+    return isPassageModeOn(one) === isPassageModeOn(other);
+  const toText = (config: PassageConfig) => {
+    const { days, ...rest } = toPassageMode(config);
+    return JSON.stringify([rest, days.toSorted()]);
+  };
+  return toText(one) === toText(other);
 }

@@ -6,7 +6,7 @@ import { LockToggle, LockToggleSetting } from './lock-toggle';
 import { ShownLock } from '../frame/shown-lock';
 import { isLockRefusal } from '../frame/lock-timeout';
 
-/** Whether a lock obeys when a gateway tells it to open. */
+/** Allows or forbids unlocking through a gateway. */
 @Component({
   selector: 'page-remote-unlock',
   imports: [LockToggle],
@@ -25,11 +25,11 @@ export class RemoteUnlockPage {
     read: (...access) => this.ble.tongTongGetRemoteUnlockState(...access),
     write: (on, lockData, lockMac) => {
       const change = this.ble.tongTongSetRemoteUnlockState(lockData, lockMac, on);
-      // The lock has other access data then, also when it answers too late for the user.
+      // The lock changes its access data, even if it responds too late for the screen.
       this.cloudUpdate = change
         .then((renewed) => this.saveAccessData(lockData, renewed))
         .catch((error) => {
-          // It may have changed them, and nobody knows the new ones.
+          // The access data may have changed, and the new ones are unknown.
           if (!isLockRefusal(error))
             this.say.alert('RemoteUnlockPage.alert', 'RemoteUnlockPage.notTold');
           return false;

@@ -19,7 +19,7 @@ import { mergeGatewayNetworks } from './merge-gateway-networks';
 import { LockSetup, NearbyDevice } from './lock-setup';
 import { LockSetupFrame } from './lock-setup-frame';
 
-/** What a gateway has told when it was set up, and the network that it has joined. */
+/** What a gateway reported when it was initialized, and the network that it joined. */
 interface InitializedGateway {
   modelNum: string;
   hardwareRevision: string;
@@ -27,14 +27,14 @@ interface InitializedGateway {
   networkName: string | undefined;
 }
 interface NewGateway extends NearbyDevice {
-  /** Only its registration is left to do. */
+  /** Set if only the registration is missing. */
   made?: InitializedGateway;
 }
 
-/** What a gateway is told that shall join no network yet. */
+/** Network name for a gateway that joins none yet. */
 const noNetworkName = 'WUBO_SW';
 
-/** Adds a gateway of the outside platform to the home, and puts it on the home's Wi-Fi. */
+/** Adds a third-party gateway to the home and connects it to the Wi-Fi. */
 @Component({
   selector: 'app-add-tong-gateway',
   imports: [IonCheckbox, IonIcon, LockSetupFrame, NetworkList, SetupView, TranslatePipe],
@@ -82,12 +82,12 @@ const noNetworkName = 'WUBO_SW';
 export class AddTongGatewayPage {
   protected readonly bulb = bulb;
   protected readonly app = brandNames().app;
-  /** The user has seen that the gateway waits to be set up. */
+  /** The user has confirmed that the gateway is in setup mode. */
   protected readonly light_blink = signal(false);
   protected readonly networks = signal<FoundNetwork[]>([]);
   protected readonly isScanning = signal(false);
   protected readonly ssid = signal<string | undefined>(undefined);
-  /** Which one the gateway joins, or has joined before. */
+  /** The network that the gateway joins or has joined. */
   protected readonly network = computed(() => {
     const made = this.setup.selected()?.made;
     return made ? made.networkName : this.ssid();
@@ -108,11 +108,11 @@ export class AddTongGatewayPage {
       network: 'scanning',
       name: ({ made }) => (made ? 'scanning' : 'network'),
     },
-    scan: (found) =>
+    scan: (onFound) =>
       this.ble.tongTongScanGateways((report) => {
         const { mAddress: address, name } =
           typeof report === 'string' ? (JSON.parse(report) as ScannedGateway) : report;
-        found({ address, name });
+        onFound({ address, name });
       }),
     stopScan: () => this.ble.tongTongStopScanGateways(),
     scanErrorCode: 'ETGS200',
@@ -146,7 +146,7 @@ export class AddTongGatewayPage {
     );
   }
 
-  /** Has the gateway look for networks, which it tells in several lists. */
+  /** Starts a scan on the gateway, which reports the networks in several lists. */
   protected getWifi() {
     const gateway = this.setup.selected();
     if (!gateway) return;
@@ -156,12 +156,12 @@ export class AddTongGatewayPage {
       else this.networks.update((known) => mergeGatewayNetworks(known, report));
     });
     this.ble.tongTongScanWifi(gateway.address, onReport).catch((error: unknown) => {
-      console.info('The gateway does not look for networks', error);
+      console.info('The gateway does not scan for networks', error);
       onReport('OK');
     });
   }
 
-  /** An open network has no password. */
+  /** Open networks have no password. */
   protected readonly routerSelect = exclusiveAction(async (ssid: string) => {
     const { passwords, setup } = this;
     if (ssid !== this.ssid()) this.pass = undefined;
@@ -178,7 +178,7 @@ export class AddTongGatewayPage {
     else this.pass = undefined;
   });
 
-  /** Registers the gateway with the home's account at the platform, which nobody keeps or sees. */
+  /** Uses the home's account at the vendor, whose password is never stored or shown. */
   private initGateway() {
     const { ds, setup } = this;
     const gateway = setup.selected();
@@ -233,7 +233,7 @@ export class AddTongGatewayPage {
     );
   }
 
-  /** The gateway is in the home by now. */
+  /** Completes the record of a registered gateway. */
   private uploadDetails(details: { home_id: string; gatewayId: unknown } & InitializedGateway) {
     const { ds, setup } = this;
     const retry = () => setup.moveOn('failed', 'configuring') && this.uploadDetails(details);

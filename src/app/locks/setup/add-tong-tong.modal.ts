@@ -9,11 +9,11 @@ import { LockSetup } from './lock-setup';
 import { LockSetupFrame } from './lock-setup-frame';
 
 interface NewLock extends ScannedLock {
-  /** With which it has answered its setup, when only its registration is left to do. */
+  /** Access data from the initialization, set if only the registration is missing. */
   lockData?: string;
 }
 
-/** Adds a lock of the outside platform to the home. */
+/** Adds a third-party lock to the home. */
 @Component({
   selector: 'app-add-tong-tong',
   imports: [LockSetupFrame, TranslatePipe],
@@ -32,7 +32,7 @@ export class AddTongTongPage {
   protected readonly setup = new LockSetup<NewLock>({
     firstPhase: 'scanning',
     backTargets: { bluetooth: 'out', scanning: 'out', nothing: 'out', name: 'scanning' },
-    scan: (found) => this.ble.tongTongScanLocks(found),
+    scan: (onFound) => this.ble.tongTongScanLocks(onFound),
     stopScan: () => this.ble.tongTongStopScanLocks(),
     scanErrorCode: 'ETLS200',
     storageKey: 'unregistered_locks',
@@ -44,7 +44,7 @@ export class AddTongTongPage {
     void this.setup.stopScan();
   }
 
-  /** The lock obeys nobody any more but who has the access data with which it answers. */
+  /** From then on, the lock only accepts the access data with which it responds. */
   protected initLock() {
     const { setup } = this;
     const lock = setup.selected();

@@ -28,13 +28,13 @@ describe('DonglePairing', () => {
     | 'release',
     ReturnType<typeof vi.fn>
   >;
-  /** The cloud's answers to the key and to the pairing, in the order in which they were asked for. */
+  /** Requests to the cloud: first the key, then the pairing. */
   let cloud: { ok: Ok; err: Err }[];
 
   const settled = () => vi.advanceTimersByTimeAsync(0);
   const receive = (device_id: string, val: string) =>
     events.publish('_mqt', { device_id, ev: { name: 'LOCK_PR', val } });
-  /** As far as the cloud has been told the dongle's key. */
+  /** Runs until the key is sent to the cloud. */
   async function begin() {
     pairing.testConnection(lock, dongle);
     await vi.advanceTimersByTimeAsync(1500);
@@ -72,7 +72,7 @@ describe('DonglePairing', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  it('touches the lock only when the dongle is there', async () => {
+  it('connects to the lock only if the dongle is online', async () => {
     isPresent = false;
     pairing.testConnection(lock, dongle);
     events.publish('_mqt', { device_id: dongle.wd_id, data: {}, status: 2 });
@@ -84,7 +84,7 @@ describe('DonglePairing', () => {
     expect(ble.establishConnection).toHaveBeenCalledWith(mac_id);
   });
 
-  it("counts the dongle's early receipt once the cloud has answered, and nobody else's", async () => {
+  it('accepts an early report from the dongle once the cloud has responded, and none from other devices', async () => {
     await begin();
     receive('another', '0;106;');
     receive(dongle.wd_id, '1');
@@ -101,7 +101,7 @@ describe('DonglePairing', () => {
   it.each<[name: string, code: string, fail: () => unknown]>([
     ['refuses the key', 'EP30X', () => cloud[0]!.err()],
     ['is too slow', 'ET004', () => vi.advanceTimersByTimeAsync(35_000)],
-  ])('gives up when the cloud %s, and hears no late answer', async (_name, code, fail) => {
+  ])('fails when the cloud %s, and ignores late responses', async (_name, code, fail) => {
     await begin();
     await fail();
     await settled();
@@ -112,7 +112,7 @@ describe('DonglePairing', () => {
     expect([pairing.phase(), cloud.length]).toEqual(['failed', 1]);
   });
 
-  it('leaves it at the choice when the user has read already why no session began', async () => {
+  it('returns to the choice if the user has already been told why there is no session', async () => {
     ble.establishSession2.mockRejectedValueOnce({
       head: '',
       message: '',
@@ -123,7 +123,7 @@ describe('DonglePairing', () => {
     expect([pairing.phase(), ble.release.mock.calls.length]).toEqual(['choice', 1]);
   });
 
-  it('goes no further with a lock that answers when the page has been left', async () => {
+  it('stops if the lock responds after the user has left the page', async () => {
     const late = Promise.withResolvers<{ mac_id: string }>();
     ble.establishConnection.mockReturnValueOnce(late.promise);
     await begin();

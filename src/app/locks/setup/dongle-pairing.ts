@@ -16,34 +16,31 @@ import { parseKeyRefusal } from './key-refusal';
 export type PairingPhase = 'connecting' | 'session' | 'key' | 'dongle' | 'recording';
 
 const testTimeoutMs = 20_000;
-/** The dongle needs a moment before it looks for the lock that has just let go of the phone. */
+/** The dongle needs a moment to find the lock after it has disconnected from the phone. */
 const reconnectDelayMs = 1500;
-/** How long after the start of a run each stage must be over, and what the user is told otherwise. */
-const phaseTimeouts: [stage: PairingPhase, ms: number, code: string, message: string][] = [
+/** Deadlines from the start of the pairing, by phase, with their errors. */
+const phaseTimeouts: [phase: PairingPhase, ms: number, code: string, message: string][] = [
   ['connecting', 10_000, 'ET002', 'PairLockPage.makeSureTurned2'],
   ['session', 25_000, 'ET003', 'PairLockPage.makeSureTurned2'],
   ['key', 35_000, 'ET004', 'PairLockPage.makeSureTurned2'],
   ['dongle', 45_000, 'ET005', 'PairLockPage.makeSureTurned'],
 ];
 
-/** What an attempt that has ended still waited for never comes. */
+/** Never settles once the attempt has ended. */
 const whileCurrent = <Answer>(attempt: TimedAttempt, work: Promise<Answer>) =>
   new Promise<Answer>(
     (done, fail) => void work.then(attempt.ifCurrent(done), attempt.ifCurrent(fail)),
   );
 
-/** Rejects with what the user is told when the cloud refuses; the cloud's own words he has read already. */
+/** Rejects with `refusal` if the request fails. */
 const sendOrThrow = async (request: Request<unknown>, refusal: LockErrorRecord) => {
   if (!(await successOf(request))) throw refusal;
 };
 
-/**
- * Has a lock and a dongle share a key, with which the dongle operates the lock from then on. Whatever
- * an earlier run still brings about counts no more.
- */
+/** Gives a dongle the key to operate a lock. Results of earlier attempts are ignored. */
 @Service({ autoProvided: false })
 export class DonglePairing {
-  /** "choice" until the dongle has shown that it is there. */
+  /** "choice" until the dongle has responded. */
   readonly phase = signal<'choice' | PairingPhase | 'done' | 'failed'>('choice');
   readonly isTesting = signal(false);
   readonly err_obj = signal<LockErrorRecord>({ head: '', message: '', code: '' });
@@ -60,7 +57,7 @@ export class DonglePairing {
     onAppEvent('_mqt', (message) => this.handleMqttResponse(message));
   }
 
-  /** Pairs them when the dongle answers: one that does not would lose the key that it has. */
+  /** Pairs them only if the dongle responds: otherwise it would lose its current key. */
   testConnection(lock: UserDevice, dongle: UserDevice) {
     if (this.isTesting() || this.phase() !== 'choice') return;
     const attempt = (this.attempt = this.startAttempt());
@@ -74,16 +71,16 @@ export class DonglePairing {
       this.say.alert('PairLockPage.unable', 'PairLockPage.unableDesc');
     });
     const { wd_id } = dongle;
-    // What arrives may also say that the dongle is away.
+    // The message may also say that the dongle is offline.
     const check = () => this.mqtt.whatsMyStatus(wd_id) && onOnline();
     this.handleMqttResponse = ({ device_id }) => device_id === wd_id && check();
     this.mqtt.unsafePublish(wd_id, null, null, true);
     check();
   }
 
-  /** Ends a test or a run, and shows the choice again. */
+  /** Cancels a test or pairing, and shows the choice again. */
   readonly stop = () => {
-    // The cloud writes down what has happened, whoever looks on.
+    // The cloud completes this phase on its own.
     if (this.phase() === 'recording') return;
     this.end();
     if (this.phase() !== 'done') this.phase.set('choice');
@@ -98,14 +95,14 @@ export class DonglePairing {
     } catch (failure) {
       return this.fail(failure as LockErrorRecord);
     }
-    // Only now the lock's time runs: the user's, who switches Bluetooth on, is his own.
+    // The deadlines start only now: users may need time to enable Bluetooth.
     attempt = this.attempt = this.startAttempt();
-    for (const [stage, ms, code, message] of phaseTimeouts)
+    for (const [phase, ms, code, message] of phaseTimeouts)
       attempt.after(ms, () => {
-        if (this.phase() === stage) this.fail(this.failure(code, 'PairLockPage.tooLong', message));
+        if (this.phase() === phase) this.fail(this.failure(code, 'PairLockPage.tooLong', message));
       });
-    const runPhase = <Answer>(stage: PairingPhase, work: Promise<Answer>) => {
-      this.phase.set(stage);
+    const runPhase = <Answer>(phase: PairingPhase, work: Promise<Answer>) => {
+      this.phase.set(phase);
       return whileCurrent(attempt, work);
     };
     try {
@@ -115,13 +112,13 @@ export class DonglePairing {
       const id = dongle.device_info?.device_id2 ?? '';
       const key = await runPhase('key', ble.sendOfflineKeyToDongle(mac_id, id));
       await whileCurrent(attempt, new Promise((done) => setTimeout(done, reconnectDelayMs)));
-      // The dongle may be quicker than the cloud's answer.
+      // The dongle may report before the cloud responds.
       const receipt = this.awaitReceipt(dongle);
       const body = { device: lock.wd_id, dongle: dongle.wd_id, key };
       const notSent = this.failure('EP30X');
       await whileCurrent(
         attempt,
-        sendOrThrow((...on) => ds.postSendOfflineKey(body, ...on), notSent),
+        sendOrThrow((ok, err) => ds.postSendOfflineKey(body, ok, err), notSent),
       );
       const refusal = parseKeyRefusal(await runPhase('dongle', receipt));
       if (refusal) return this.fail(this.failure('EP30X', refusal.head, refusal.message));
@@ -133,14 +130,14 @@ export class DonglePairing {
       );
       attempt.end();
       this.phase.set('done');
-      // The lock's own screen operates it through the dongle from now on.
+      // The lock's screen uses the dongle from now on.
       this.events.publish('REFRESH_DEVICES', {});
     } catch (failure) {
       this.fail(failure as LockErrorRecord);
     }
   }
 
-  /** What the dongle reports of the key. */
+  /** Resolves to the dongle's report about the key. */
   private awaitReceipt = ({ wd_id }: UserDevice) =>
     new Promise<unknown>((done) => {
       const { LOCK_OFFLINE_KEY_RECEIVED } = this.mqtt.getEventConstants();
@@ -153,7 +150,7 @@ export class DonglePairing {
   private fail(failure: LockErrorRecord) {
     this.end();
     this.err_obj.set(failure);
-    // The user has read already that the cloud did not answer.
+    // The user has already been told that the cloud did not respond.
     this.phase.set(failure.api_failed ? 'choice' : 'failed');
   }
 

@@ -9,6 +9,6 @@ it.each<[report: unknown, head?: string, message?: string]>([
   ['0;106', 'PairLockPage.unknown', 'PairLockPage.unknownError'],
   ['0', 'PairLockPage.unknown', 'PairLockPage.unknownError'],
   [undefined, 'PairLockPage.unknown', 'PairLockPage.unknownError'],
-])('reads in %j why a dongle did not take a key', (report, head, message) => {
+])('reads from %j why a dongle refused a key', (report, head, message) => {
   expect(parseKeyRefusal(report)).toEqual(head && { head, message });
 });

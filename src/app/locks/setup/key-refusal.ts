@@ -1,4 +1,4 @@
-/** What a dongle reports by the numbers of its protocol: keys of the dictionary. */
+/** Translation keys for a dongle's error codes. */
 const headings = new Map([
   ['100', 'PairLockPage.notConnected'],
   ['101', 'PairLockPage.noSession'],
@@ -12,7 +12,7 @@ const headings = new Map([
   ['109', 'PairLockPage.malformed'],
 ]);
 
-/** Why a dongle does not take the key of a lock, from what it reports; nothing when it has taken it. */
+/** Why a dongle refused a lock's key; undefined if it accepted. */
 export function parseKeyRefusal(report: unknown): { head: string; message: string } | undefined {
   const text = String(report);
   if (text === '1') return undefined;

@@ -11,8 +11,8 @@ import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
 import { LockSetup, NearbyDevice, SetupPhase } from './lock-setup';
 
-/** How far each moment is in per cent, and what the button at its bottom says. */
-const phases: Record<SetupPhase, [progress: number, next?: string]> = {
+/** Progress in percent and label of the bottom button, by phase. */
+const phases: Record<SetupPhase, [progress: number, nextLabel?: string]> = {
   bluetooth: [5],
   instructions: [15, 'common.next'],
   scanning: [25],
@@ -24,25 +24,25 @@ const phases: Record<SetupPhase, [progress: number, next?: string]> = {
   failed: [-100],
 };
 
-/** Shows a `LockSetup`; what only one kind of device needs stands in it. */
+/** Displays a `LockSetup`. Phases that only one kind of device has are projected. */
 @Component({
   selector: 'locks-setup-frame',
   imports: [ActionButton, Field, IonList, Row, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
     @let setup = lockSetup();
-    @let at = setup.phase();
+    @let phase = setup.phase();
     <ui-setup-frame
       [step]="setup.step"
       [title]="'LockSetup.title' | translate"
-      [progress]="phases[at][0]"
+      [progress]="phases[phase][0]"
       [back]="!!setup.backTarget() && setup.goBack"
       [cancel]="cancelAction()"
       [nextLabel]="nextLabel() && (nextLabel() | translate)"
       [canContinue]="canContinue()"
-      (next)="at === 'done' ? setup.leave() : next.emit()"
+      (next)="phase === 'done' ? setup.leave() : next.emit()"
     >
-      @switch (at) {
+      @switch (phase) {
         @case ('bluetooth') {
           <ui-setup-view [heading]="'LockSetup.waitingForBluetooth' | translate">
             <ui-setup-icon drawing [icon]="icons.bluetooth" />
@@ -52,12 +52,12 @@ const phases: Record<SetupPhase, [progress: number, next?: string]> = {
           @if (setup.foundDevices().length) {
             <h2>{{ 'LockSetup.foundDevices' | translate }}</h2>
             <ion-list>
-              @for (one of setup.foundDevices(); track one.address) {
+              @for (device of setup.foundDevices(); track device.address) {
                 <ui-row
                   opens="page"
-                  [label]="one.name"
-                  [value]="toDeviceId(one)"
-                  (click)="selected.emit(one)"
+                  [label]="device.name"
+                  [value]="toDeviceId(device)"
+                  (click)="selected.emit(device)"
                 />
               }
             </ion-list>
@@ -118,7 +118,7 @@ const phases: Record<SetupPhase, [progress: number, next?: string]> = {
           >
             <div class="button-pair">
               <ui-action-button
-                [kind]="failure.retry ? 'other' : 'main'"
+                [kind]="failure.retry ? 'secondary' : 'primary'"
                 [label]="'LockSetup.goBack' | translate"
                 (click)="setup.leave()"
               />
@@ -148,18 +148,17 @@ const phases: Record<SetupPhase, [progress: number, next?: string]> = {
 })
 export class LockSetupFrame<Found extends NearbyDevice> {
   readonly lockSetup = input.required<LockSetup<Found>>();
-  /** Whether the button at the bottom can be tapped. */
   readonly canContinue = input(true);
-  /** What the device will lack, told before it is set up and afterwards. */
+  /** What the device will lack, shown before and after its setup. */
   readonly note = input('');
-  /** Why a device may not be found. */
+  /** Why no device may have been found. */
   readonly notFoundHint = input('');
   readonly selected = output<Found>();
   readonly next = output();
   protected readonly icons = { bluetooth, lockClosed, search };
   protected readonly phases = phases;
   protected readonly nextLabel = computed(() => phases[this.lockSetup().phase()][1] ?? '');
-  /** From what was chosen too early, "Cancel" leads back to the choice. */
+  /** Returns to the device list if the user came from there. */
   protected readonly cancelAction = computed(() => {
     const setup = this.lockSetup();
     return setup.backTarget() === 'scanning' && setup.phase() !== 'failed'

@@ -28,14 +28,14 @@ export type SetupPhase =
   | 'done'
   | 'failed';
 
-/** A lock or gateway that waits to be set up. */
+/** A lock or gateway in setup mode. */
 export interface NearbyDevice {
   name: string;
-  /** Its hardware address, with colons. */
+  /** MAC address with colons. */
   address: string;
 }
 
-/** What the user reads for each code: keys of the dictionary. */
+/** Headings and messages by error code, as translation keys. */
 const errorTexts = {
   ETT200: ['BLEService.enableBluetooth', 'BLEService.goToSettingsEnableBluetooth'],
   ETLS200: ['BLEService.scanLocks', 'BLEService.scanLockssmsg'],
@@ -47,43 +47,42 @@ const errorTexts = {
 } as const;
 type SetupErrorCode = keyof typeof errorTexts;
 
-/** Where "Back" leads; "out" closes the page. */
+/** Target of "Back"; "out" closes the page. */
 type BackTarget = SetupPhase | 'out';
 interface FailureOptions {
-  /** Without one there is no way back. */
+  /** Without it there is no "Back". */
   back?: BackTarget;
-  /** Tries again what has failed. */
+  /** Repeats the failed step. */
   retry?: () => unknown;
-  /** What the user loses by leaving, and what follows when he does. */
+  /** Warning before the user leaves, and what to do when they do. */
   lossText?: string;
   onLeave?: () => unknown;
 }
 
 interface SetupOptions<Found> {
-  /** What there is to do before the scan, and where "Back" leads from each moment. */
+  /** Phase before the scan, and the targets of "Back" by phase. */
   firstPhase: 'instructions' | 'scanning';
-  backTargets: Partial<Record<SetupPhase, BackTarget | ((picked: Found) => BackTarget)>>;
-  scan: (found: (one: Found) => void) => Promise<void>;
+  backTargets: Partial<Record<SetupPhase, BackTarget | ((selected: Found) => BackTarget)>>;
+  scan: (onFound: (device: Found) => void) => Promise<void>;
   stopScan: () => Promise<void>;
   scanErrorCode: SetupErrorCode;
-  /** The key under which the phone keeps those that have been set up, until the cloud has heard of them. */
+  /** Storage key for devices that are initialized but not yet registered. */
   storageKey: string;
 }
 
-/** How the cloud is told of a device that has been set up. */
+/** Registers an initialized device in the cloud. */
 interface Registration<Answer> {
   errorCode: SetupErrorCode;
   send: Request<Answer>;
   onDone: (answer: Answer) => unknown;
-  /** What the user reads when he leaves before the cloud has heard it; whether it is given up with that. */
+  /** Warning if the user leaves before the registration, and whether that gives the device up. */
   lossText: string;
   isDroppedOnLeave?: boolean;
 }
 
 /**
- * How a lock or a gateway of the outside platform gets into the home, as far as both do the same: the
- * phone looks for it, the user picks one and names it, and it is registered. A page makes its own and
- * shows it in `locks-setup-frame`.
+ * Setup of third-party locks and gateways: scan, select, name and register. Displayed by
+ * `LockSetupFrame`.
  */
 export class LockSetup<Found extends NearbyDevice> {
   readonly step = new SetupStep();
@@ -104,10 +103,10 @@ export class LockSetup<Found extends NearbyDevice> {
   private readonly phone = inject(Phone);
   private readonly say = inject(Say);
   private readonly destroyRef = inject(DestroyRef);
-  /** What the phone does before a device is set up ends with the next thing that it does. */
+  /** Each attempt ends the previous one. */
   readonly startAttempt = timedAttempts();
   private readonly stored: ReturnType<typeof persistentList<Found & { home: string }>>;
-  /** Those whose registration was cut off: unless they are found as new, they are offered after the scan. */
+  /** Devices whose registration was interrupted, offered after the scan. */
   private unregistered: Found[] = [];
 
   constructor(private readonly options: SetupOptions<Found>) {
@@ -116,13 +115,13 @@ export class LockSetup<Found extends NearbyDevice> {
       this.unregistered = all.filter(({ home }) => home === this.step.homeId);
     });
     this.destroyRef.onDestroy(() => {
-      // A device that is being set up goes on, and would be cut off.
+      // A device that is being configured would lose its connection.
       if (this.phase() !== 'configuring') void this.logFailure(this.ble.tongTongStopBT());
     });
     this.start();
   }
 
-  /** Sees to it that the phone can look around. */
+  /** Prepares the phone for scanning. */
   readonly start = () => {
     const attempt = this.startAttempt();
     this.phase.set('bluetooth');
@@ -136,20 +135,20 @@ export class LockSetup<Found extends NearbyDevice> {
 
   private async prepare() {
     await this.ble.checkBluetoothAvailability();
-    // An Android phone tells what is near only to who may know the place.
+    // Android requires the location permission for Bluetooth scans.
     const isAllowed = this.phone.kind !== 'android' || (await this.geolocation.hasPermission());
     if (!isAllowed) await this.geolocation.requestPermission();
     await this.ble.tongTongPrepareBT();
   }
 
-  /** Looks around for a while. What was found by then can be picked without haste. */
+  /** Scans for a limited time. Devices found by then stay selectable. */
   scan() {
     const attempt = this.startAttempt();
     this.phase.set('scanning');
     this.foundDevices.set([]);
-    const add = (one: Found) => {
-      if (!this.foundDevices().some(({ address }) => address === one.address))
-        this.foundDevices.update((all) => [...all, one]);
+    const add = (device: Found) => {
+      if (!this.foundDevices().some(({ address }) => address === device.address))
+        this.foundDevices.update((devices) => [...devices, device]);
     };
     attempt.after(scanDurationMs, () => {
       void this.stopScan();
@@ -164,13 +163,13 @@ export class LockSetup<Found extends NearbyDevice> {
     );
   }
 
-  /** Nothing more is found. Resolves when the phone is free for something else. */
+  /** Resolves when the phone is free for other commands. */
   stopScan(): Promise<unknown> {
     this.startAttempt();
     return this.logFailure(this.options.stopScan());
   }
 
-  /** Goes on from one moment to the next: false for the second tap of two, which finds it there already. */
+  /** Changes the phase. Returns false after a double tap, when it has already changed. */
   moveOn(from: SetupPhase, to: SetupPhase): boolean {
     if (this.phase() !== from) return false;
     this.phase.set(to);
@@ -184,7 +183,7 @@ export class LockSetup<Found extends NearbyDevice> {
     else if (target) this.phase.set(target);
   };
 
-  /** Closes the whole setup; before the end only when the user agrees. */
+  /** Closes the setup; asks for confirmation unless it is done. */
   readonly leave = () => {
     if (this.phase() === 'done') return this.step.closeAll('REFRESH');
     return this.step.confirmExit(undefined, this.failure()?.lossText, () => {
@@ -194,8 +193,8 @@ export class LockSetup<Found extends NearbyDevice> {
   };
 
   /**
-   * Brings a device that has been set up into the home. What the cloud does not hear can be sent again,
-   * also after the application was closed.
+   * Registers an initialized device. It is stored first, so that a failed registration can be
+   * repeated even after a restart.
    */
   async register<Answer>(device: Found, registration: Registration<Answer>) {
     const { errorCode, send, onDone, lossText, isDroppedOnLeave } = registration;
@@ -217,31 +216,31 @@ export class LockSetup<Found extends NearbyDevice> {
     send(onSuccess, onError);
   }
 
-  /** The home has something new from now on, whatever is still to be done. */
+  /** The home has a new device, whatever is still to be done. */
   private onRegistered() {
     const { address = '' } = this.selected() ?? {};
-    // Should it leave its platform once more, it must do so again.
+    // If the device is removed again, it must also be removed from its vendor's account again.
     this.cache
       .clearCache([leftPlatformKey(macIDToDeviceId(address))])
       .catch((error: unknown) =>
-        console.error('It is still said to have left its platform', error),
+        console.error('The mark of its removal from the vendor was not cleared', error),
       );
     this.events.publish('REFRESH_DEVICES', { added: 1 });
     if (this.destroyRef.destroyed) this.say.toast('LockSetup.done');
   }
 
   fail(code: SetupErrorCode, options: FailureOptions, error?: unknown) {
-    if (error) console.info('The setup does not go on', error);
+    if (error) console.info('The setup failed', error);
     const [head, message] = errorTexts[code];
     const { translate } = this.say;
     this.failure.set({ code, head: translate(head), message: translate(message), ...options });
     this.phase.set('failed');
-    // Who has left meanwhile must know all the same.
+    // Users who have left the page must be told, too.
     if (!this.destroyRef.destroyed || !options.lossText) return;
     this.say.alert(head, options.lossText);
     options.onLeave?.();
   }
 
   private logFailure = (work: Promise<unknown>) =>
-    work.catch((error: unknown) => console.info('The phone did not end its scan', error));
+    work.catch((error: unknown) => console.info('The scan was not stopped', error));
 }

@@ -1,6 +1,6 @@
 import { mergeGatewayNetworks } from './merge-gateway-networks';
 
-it('lists each network once, in the order in which it was heard, whatever the phone', () => {
+it('lists each network once, in the order of the reports of any phone', () => {
   const first = mergeGatewayNetworks(
     [],
     [

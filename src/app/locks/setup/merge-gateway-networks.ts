@@ -5,8 +5,7 @@ const normalize = (network: GatewayNetwork) =>
   'SSID' in network ? { ssid: network.SSID, rssi: network.RSSI } : network;
 
 /**
- * The networks that are known, followed by those that a gateway hears beside them. It tells of the same
- * one again and again; one without a name cannot be chosen.
+ * Adds the networks that a gateway reports to the known ones, without duplicates and hidden ones.
  */
 export function mergeGatewayNetworks(
   known: readonly FoundNetwork[],

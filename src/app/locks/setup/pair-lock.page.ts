@@ -22,7 +22,7 @@ import { DonglePairing, PairingPhase } from './dongle-pairing';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
-    /** `id` is that of the lock's record. */
+    /** `_id` of the lock's record. */
     PairLockPage: { id: string };
   }
 }
@@ -35,7 +35,7 @@ const phases: Record<PairingPhase, { text: string; icon: string }> = {
   recording: { text: 'PairLockPage.confirming', icon: cloudUpload },
 };
 
-/** Pairs a lock with a dongle, which operates it from then on when nobody is near. */
+/** Pairs a lock with a dongle, which can then operate it remotely. */
 @Component({
   selector: 'page-pair-lock',
   imports: [
@@ -56,9 +56,9 @@ const phases: Record<PairingPhase, { text: string; icon: string }> = {
   host: { '(ionViewDidLeave)': 'pairing.stop()' },
   template: `
     <ui-page-header backTo="/app/settings" [title]="'PairLockPage.title' | translate" />
-    @let moment = pairing.phase();
+    @let phase = pairing.phase();
     <ion-content class="narrow">
-      @switch (moment) {
+      @switch (phase) {
         @case ('choice') {
           @if (dongles()?.length === 0) {
             <ui-empty-state [heading]="'PairLockPage.noSmartDongles' | translate" />
@@ -99,14 +99,14 @@ const phases: Record<PairingPhase, { text: string; icon: string }> = {
           />
         }
         @default {
-          @let stage = phases[moment];
-          <ui-setup-view [heading]="stage.text | translate">
-            <ui-setup-icon drawing [icon]="stage.icon" />
+          @let current = phases[phase];
+          <ui-setup-view [heading]="current.text | translate">
+            <ui-setup-icon drawing [icon]="current.icon" />
           </ui-setup-view>
         }
       }
     </ion-content>
-    @if (moment === 'choice' && dongles()?.length) {
+    @if (phase === 'choice' && dongles()?.length) {
       <ui-page-footer>
         <ui-action-button
           [label]="'common.next' | translate"
@@ -115,7 +115,7 @@ const phases: Record<PairingPhase, { text: string; icon: string }> = {
           (click)="next()"
         />
       </ui-page-footer>
-    } @else if (moment === 'failed') {
+    } @else if (phase === 'failed') {
       <ui-page-footer>
         <ui-action-button [label]="'PairLockPage.goBack' | translate" (click)="pairing.stop()" />
       </ui-page-footer>
@@ -135,7 +135,7 @@ export class PairLockPage {
   private readonly lock = shownRecord('PairLockPage', 'devices', () => this.params()?.id);
   protected readonly records = homeRecords(['devices'], 60_000);
 
-  /** Undefined until the home's devices are known. */
+  /** Undefined until the home's devices are loaded. */
   protected readonly dongles = computed(
     () =>
       this.records.devices.value() &&
@@ -146,7 +146,7 @@ export class PairLockPage {
   protected readonly choices = computed(
     () => this.dongles()?.map((one) => ({ label: deviceName(one), value: one._id })) ?? [],
   );
-  /** The id of the dongle's record. */
+  /** `_id` of the dongle's record. */
   protected readonly selectedId = signal<string | undefined>(undefined);
   protected readonly dongle = computed(() =>
     this.dongles()?.find(({ _id }) => _id === this.selectedId()),
@@ -157,7 +157,8 @@ export class PairLockPage {
   }
 
   protected next() {
-    const [lock, dongle] = [this.lock(), this.dongle()];
+    const lock = this.lock();
+    const dongle = this.dongle();
     if (lock && dongle) this.pairing.testConnection(lock, dongle);
   }
 }
