@@ -7,7 +7,7 @@ import { DeviceGroup } from './setup/blasters';
 import { Brand } from './setup/brand';
 import { KeySelection } from './custom/key-selection';
 
-/** Opens the modals of remotes; each call ends when its modal has closed. */
+/** Opens the modals of remotes; each call resolves when its modal has closed. */
 @Service()
 export class RemotesModals {
   private readonly open = modalOpener();
@@ -17,17 +17,17 @@ export class RemotesModals {
     await this.open({ component: NumPad2Page, componentProps: { remote } });
   }
 
-  /** Answers the device that the user chose. `current` is the record id of the one before. */
+  /** Resolves to the chosen device. `current` is the record id of the previous one. */
   async chooseDevice(groups: DeviceGroup[], current?: string): Promise<UserDevice | undefined> {
     const { DeviceListPage } = await import('./setup/device-list.modal');
-    return this.open({ component: DeviceListPage, componentProps: { groups: groups, current } });
+    return this.open({ component: DeviceListPage, componentProps: { groups, current } });
   }
 
   async selectKeys(remote: IrAppliance, selection: KeySelection): Promise<void> {
     const { SelectKeysPage } = await import('./custom/select-keys.modal');
     await this.open({
       component: SelectKeysPage,
-      componentProps: { remote, selection: selection },
+      componentProps: { remote, selection },
     });
   }
 

@@ -15,7 +15,7 @@ import { programmeOpener } from './programme/programme-opener';
 
 export type { ChannelCard };
 
-/** Opens the guide's screens for the rest of the application; each call ends when its screen has closed. */
+/** Opens the guide's modals from other features; each call resolves when its modal has closed. */
 @Service()
 export class TvGuideModals {
   private readonly injector = inject(EnvironmentInjector);
@@ -23,25 +23,25 @@ export class TvGuideModals {
   private readonly records = inject(HomeRecords);
   private readonly openChannel = channelOpener();
 
-  /** What a channel shows, and the way to switch a set-top box of the home in use to it. */
+  /** Opens a channel's schedule, where a set-top box of the current home can be tuned to it. */
   async openChannelPrograms(channel: ChannelCard, boxId: string, meta: ChannelMeta): Promise<void> {
-    // The screen below may have stayed open for long; here the user looks around before he taps.
+    // The caller's list may be old; it reloads while the user looks around.
     this.records.refresh(['remotes']);
     const life = createEnvironmentInjector([], this.injector);
     const box = runInInjectionContext(life, () => homeSetTopBox(boxId, meta));
     await this.openChannel(channel, box).finally(() => life.destroy());
   }
 
-  /** A programme by itself. Without a set-top box the details only tell. */
+  /** Opens a programme's details. Without a set-top box there are no actions. */
   openProgram = programmeOpener();
 
-  /** No screen leads there; it is there for others to call. */
+  /** Not used by any page yet. */
   async openSearch(): Promise<void> {
     const { SearchModalPage } = await import('./programme/search.modal');
     await this.open({ component: SearchModalPage, componentProps: { box: new SetTopBox() } });
   }
 
-  /** Changes the favourites in the map itself; the answer tells whether it did. */
+  /** Changes `fav_channels` in place; resolves to whether anything has changed. */
   async openChannelPicker(componentProps: {
     channel_list: GuideChannel[];
     fav_channels: Record<string, unknown>;

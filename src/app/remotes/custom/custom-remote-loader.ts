@@ -6,26 +6,26 @@ import { DataService } from '../../core/rest/data.service';
 import { CacheStoreService } from '../../core/storage/cache-store.service';
 import { LocalService } from '../../core/storage/local.service';
 
-/** A custom remote with the appliances and the codes of its keys. */
+/** A custom remote with its appliances and the codesets of its keys. */
 export type CustomRemoteDetails = CustomRemote<IrApplianceWithCodeset>;
 
 const cacheKey = (home: string) => `custom_remote_${home}`;
 
-/** The custom remote of a home, which works without the cloud too. */
+/** Loads a home's custom remote, from the cloud or, when offline, from the cache. */
 @Service()
 export class CustomRemoteLoader {
   private readonly ds = inject(DataService).background;
   private readonly local = inject(LocalService);
   private readonly ps = inject(CacheStoreService);
 
-  /** Its id; null when the home has none. */
+  /** Calls `ok` with the remote's id, or with null when the home has none. */
   findId(home: string, ok: Ok<string | null>, err: Err) {
     if (this.isOnline())
       this.ds.getCustomRemote(home, (all) => ok(filterWithId(all, '_id')[0]?._id ?? null), err);
     else void this.loadCached(home).then((cached) => (cached ? ok(cached._id) : err()));
   }
 
-  /** Answers at once with what the phone knows, and again with what the cloud says. */
+  /** Calls `ok` with the cached remote at once, and again when the cloud has answered. */
   load(home: string, id: string, ok: Ok<CustomRemoteDetails>, err: Err) {
     const onLoaded = (remote: CustomRemoteDetails) => {
       ok(remote);
@@ -40,13 +40,22 @@ export class CustomRemoteLoader {
     });
   }
 
-  /** With all codes, where they are on the phone: of an air conditioner the custom remote has but a few. */
+  /**
+   * Returns the cached codeset, since custom remotes lack most codes of air conditioners. If the remote has
+   * a newer version, the cached one is replaced for later keys.
+   */
   async loadFullCodeset(codeset: Codeset): Promise<Codeset> {
-    const cached = this.ps.getPlainData<Codeset>(`codeset_${codeset._id}`);
-    return (await cached.catch(() => undefined)) ?? codeset;
+    const { _id: id, version = 0 } = codeset;
+    const cached = await this.ps.getPlainData<Codeset>(`codeset_${id}`).catch(() => undefined);
+    if (!cached) return codeset;
+    if (version <= (cached.version ?? 0)) return cached;
+    if (this.isOnline()) this.ds.getFullCodeSets(id, ignore, ignore, false, true);
+    return codeset;
   }
 
   private isOnline = () => this.local.getInternetStatus() !== 'offline';
   private loadCached = (home: string) =>
     this.ps.getPlainData<CustomRemoteDetails>(cacheKey(home)).catch(() => undefined);
 }
+
+const ignore = () => undefined;

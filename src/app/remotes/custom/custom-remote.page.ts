@@ -27,7 +27,7 @@ declare module '../../core/pages/page-params-types' {
   }
 }
 
-/** Keys of several appliances on one screen. */
+/** Shows keys of several appliances on one page. */
 @Component({
   selector: 'page-custom-remote',
   imports: [IonButton, IonContent, IonList, PageHeader, DataStatusRow, RemoteLayout, TranslatePipe],
@@ -82,7 +82,7 @@ export class CustomRemotePage {
   protected readonly customRemote = cloudData<CustomRemoteDetails>((ok, err) =>
     this.customRemotes.load(this.home, this.params()!.id, ok, err),
   );
-  /** One for each appliance that there still is. */
+  /** Leaves out appliances that were deleted. */
   protected readonly cards = computed(() =>
     (this.customRemote.value()?.buttons ?? []).flatMap(({ irapp, keys }) =>
       irapp ? [this.createCard(irapp, keys)] : [],
@@ -91,7 +91,7 @@ export class CustomRemotePage {
 
   constructor() {
     leaveWhenHomeChanges('CustomRemotePage', this.params);
-    // The keys are picked on another page, or by another phone.
+    // The keys may have been changed on another page or phone.
     const load = () => void (this.params() && this.customRemote.load());
     onPageEnter(load);
     onRefreshDue(load);
@@ -129,7 +129,7 @@ const powerKeyLooks: Record<string, Partial<RemoteKey> | undefined> = {
   'POWER OFF': powerOffKey,
 };
 
-/** Signs alone would be the same for volume and channels; only digits and the like are their own names. */
+/** Icons need a label (volume and channel look alike); short names such as digits do not. */
 function withVisibleName(name: string, key: RemoteKey): RemoteKey {
   if (key.icon ?? key.glyph) return { ...key, showLabel: true };
   return name.length > 3 ? { ...key, glyph: 'var(--glyph-remote)', showLabel: true } : key;

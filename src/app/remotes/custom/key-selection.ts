@@ -1,19 +1,19 @@
 import { inject, WritableSignal } from '@angular/core';
-import { onNotFound } from '../../core/model/http-error';
 import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
+import { answerOf, failureOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 
-/** What the tick boxes beside an appliance's keys stand for. */
+/** The state behind the checkboxes of an appliance's keys. */
 export interface KeySelection {
-  /** What the way out of the keys says. */
+  /** Label of the button that closes the list of keys. */
   closeLabel: string;
   isSelected(key: string): boolean;
-  /** Resolves when `isTicked` tells the truth again. `all` are the appliance's keys in their order. */
+  /** Resolves when `isSelected` is up to date. `allKeys` are in the codeset's order. */
   setSelected(key: string, isSelected: boolean, allKeys: string[]): Promise<void>;
 }
 
-/** Composes an appliance's part of a custom remote; nothing leaves the phone. */
+/** Selects keys for a custom remote; only local until the remote is saved. */
 export function customRemoteSelection(
   groups: WritableSignal<KeyGroup[]>,
   irapp: string,
@@ -37,7 +37,7 @@ export function customRemoteSelection(
   };
 }
 
-/** Adds keys to the dashboard's shortcuts and takes them away, each at once in the cloud. */
+/** Selects keys as dashboard shortcuts; every change is saved at once. */
 export function shortcutSelectionFactory() {
   const ds = inject(DataService);
   const home = inject(LocalService).getCurrentHome() ?? '';
@@ -46,52 +46,40 @@ export function shortcutSelectionFactory() {
     const { _id: id } = appliance;
     const findShortcut = (key: string) =>
       shortcuts().find(({ ir }) => ir.meta.name === key && ir.ir_appliance._id === id);
-    /** The dashboard shows this list too. */
+    /** Changed in place: the dashboard shows the same array. */
     const editShortcuts = (change: (list: RemoteShortcut[]) => unknown) =>
       shortcuts.update((list) => {
         change(list);
         return list;
       });
 
-    const addShortcut = (name: string, done: () => void) => {
+    const addShortcut = async (name: string) => {
       const meta = { name, checked: true };
-      const onAdded = ({ _id }: { _id: string }) => {
-        const ir = { ir_appliance: appliance, meta };
-        editShortcuts((list) => list.push({ _id, home, type: 'remote', ir }));
-        done();
-      };
-      ds.postCreateUserShortcuts(
-        { type: 'remote', home, ir: { ir_appliance: id, meta } },
-        onAdded,
-        done,
+      const body = { type: 'remote', home, ir: { ir_appliance: id, meta } } as const;
+      const created = await answerOf<{ _id: string }>((ok, err) =>
+        ds.postCreateUserShortcuts(body, ok, err),
       );
+      if (!created) return;
+      const ir = { ir_appliance: appliance, meta };
+      editShortcuts((list) => list.push({ _id: created._id, home, type: 'remote', ir }));
     };
-    const removeShortcut = (shortcut: RemoteShortcut, done: () => void) => {
-      const onRemoved = () => editShortcuts((list) => list.splice(list.indexOf(shortcut), 1));
-      const onGone = onNotFound(onRemoved);
-      ds.postDeleteUserShortcuts(
-        { id: shortcut._id },
-        () => {
-          onRemoved();
-          done();
-        },
-        (failure) => {
-          onGone(failure);
-          done();
-        },
+    const removeShortcut = async (shortcut: RemoteShortcut) => {
+      const failure = await failureOf((ok, err) =>
+        ds.postDeleteUserShortcuts({ id: shortcut._id }, ok, err),
       );
+      // Not found: another phone has deleted it already.
+      if (!failure || failure.status === 404)
+        editShortcuts((list) => list.splice(list.indexOf(shortcut), 1));
     };
 
     return {
       closeLabel: 'SelectKeysPage.done',
       isSelected: (key) => !!findShortcut(key),
-      setSelected: (key, selected) =>
-        new Promise((done) => {
-          const shortcut = findShortcut(key);
-          if (!!shortcut === selected) done();
-          else if (shortcut) removeShortcut(shortcut, done);
-          else addShortcut(key, done);
-        }),
+      async setSelected(key, isSelected) {
+        const shortcut = findShortcut(key);
+        if (isSelected && !shortcut) await addShortcut(key);
+        if (!isSelected && shortcut) await removeShortcut(shortcut);
+      },
     };
   };
 }

@@ -6,12 +6,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenHomeChanges } from '../../core/homes/leave-when-home-changes';
+import { RecordEdit, recordSaver } from '../../core/homes/save-record';
 import { keyText } from '../../core/infrared/key-text';
-import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
+import { CustomRemote, IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
+import { cloudData } from '../../core/pages/cloud-data';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { NavService } from '../../core/pages/nav.service';
 import { pageParams } from '../../core/pages/page-params';
-import { answerOf, successOf } from '../../core/requests';
+import { answerOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
@@ -25,19 +27,24 @@ declare module '../../core/pages/page-params-types' {
   interface PageParams {
     RemotesListPage:
       | {
-          /** Composes the home's custom remote, or changes the one that there is. */
+          /** Edits the given custom remote of the home, or creates one. */
           shortcuts?: false;
           customRemote?: CustomRemoteDetails;
         }
       | {
-          /** Chooses the remote shortcuts of the dashboard, in its own list. */
+          /** Edits the dashboard's remote shortcuts, in the given array. */
           shortcuts: true;
           remote_shortcuts: RemoteShortcut[];
         };
   }
 }
 
-/** Picks keys of the home's remotes: for the custom remote, or for the dashboard. */
+/** Without `remote`, the home has no custom remote yet. */
+interface CurrentRemote {
+  remote?: CustomRemoteDetails;
+}
+
+/** Lists the home's remotes to select keys of them, for the custom remote or the dashboard. */
 @Component({
   selector: 'page-remotes-list',
   imports: [IonButton, IonContent, IonList, PageHeader, DataStatusRow, Row, TranslatePipe],
@@ -71,32 +78,45 @@ export class RemotesListPage {
   private readonly records = homeRecords(['remotes'], 60_000);
   protected readonly remotes = this.records.remotes;
   private readonly home = this.records.home();
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly createShortcutSelection = shortcutSelectionFactory();
 
+  /** Unlike `params`, does not notify when the page is entered again with the same ones. */
   private readonly distinctParams = computed(() => this.params());
   private readonly customRemote = computed(() => {
-    const visit = this.distinctParams();
-    return visit?.shortcuts ? undefined : visit?.customRemote;
+    const params = this.distinctParams();
+    return params?.shortcuts ? undefined : params?.customRemote;
   });
-  /** What is being composed; the record that the page was opened with stays as it is. */
+  /** The edited keys; the original is needed to merge changes of others. */
   private readonly keyGroups = linkedSignal<KeyGroup[]>(() => toKeyGroups(this.customRemote()));
   private readonly shortcuts = linkedSignal<RemoteShortcut[]>(
     () => {
-      const visit = this.distinctParams();
-      return visit?.shortcuts ? visit.remote_shortcuts : [];
+      const params = this.distinctParams();
+      return params?.shortcuts ? params.remote_shortcuts : [];
     },
     { equal: () => false },
   );
+
+  /** A home has only one custom remote: another phone may have created or changed it. */
+  private readonly current = cloudData<CurrentRemote>((ok, err) =>
+    this.ds.getCustomRemote(
+      this.home,
+      ([first]) =>
+        first
+          ? this.ds.getCustomRemoteinDetail(this.home, first._id, (remote) => ok({ remote }), err)
+          : ok({}),
+      err,
+    ),
+  );
+  private readonly saveRecord = recordSaver();
 
   constructor() {
     leaveWhenHomeChanges('RemotesListPage', this.params);
   }
 
-  /** The names of the keys that were picked of an appliance. */
   protected selectedKeyNames(id: string): string {
     const names = this.params()?.shortcuts
       ? this.shortcuts().flatMap(({ ir }) => (ir.ir_appliance._id === id ? [ir.meta.name] : []))
@@ -117,46 +137,37 @@ export class RemotesListPage {
     void this.modals.selectKeys(appliance, selection);
   }
 
-  /** A home has one custom remote: another phone may have composed it meanwhile, or a lost answer. */
   protected readonly save = exclusiveAction(async () => {
-    const { ds, home } = this;
     if (await this.removeDeletedRemotes()) return this.say.gone('Gone.remote');
-    const [edited, original] = [this.keyGroups(), toKeyGroups(this.customRemote())];
-    const current = await this.loadCurrentRemote();
-    if (current === undefined) return;
-    const { _id = '', name = '' } = current ?? {};
-    const buttons = current
-      ? mergeKeyGroups(edited, original, toKeyGroups(current)).filter(({ keys }) => keys.length)
-      : edited;
-    const saved = await successOf((ok, err) =>
-      current
-        ? ds.postEditCustomRemote({ _id, home_id: home, name, buttons }, ok, err)
-        : ds.postCreateCustomRemote({ home_id: home, name: '', buttons }, ok, err),
-    );
+    const { home } = this;
+    const edited = this.keyGroups();
+    const original = toKeyGroups(this.customRemote());
+    const edit: RecordEdit<CurrentRemote, Required<Omit<CustomRemote, 'home_id'>>> = {
+      build: ({ remote }) => {
+        const { _id = '', name = '' }: Partial<CustomRemoteDetails> = remote ?? {};
+        const merged = mergeKeyGroups(edited, original, toKeyGroups(remote));
+        const buttons = remote ? merged.filter(({ keys }) => keys.length) : edited;
+        return { _id, name, buttons };
+      },
+      send: (cloud, { _id, ...fields }, ok, err) =>
+        _id
+          ? cloud.postEditCustomRemote({ _id, home_id: home, ...fields }, ok, err)
+          : cloud.postCreateCustomRemote({ home_id: home, ...fields }, ok, err),
+    };
+    const saved = await answerOf(this.saveRecord(this.current, this.current.value, edit));
     if (!saved) return;
-    this.say.toast(current ? 'RemotesListPage.edited' : 'RemotesListPage.created');
+    this.say.toast(saved._id ? 'RemotesListPage.edited' : 'RemotesListPage.created');
     await this.navCtrl.leave('RemotesListPage');
   });
 
-  /** Keys of a remote that another phone has deleted would be stored for nothing; answers whether there were any. */
+  /** Deselects keys of remotes that were deleted meanwhile; returns whether there were any. */
   private async removeDeletedRemotes(): Promise<boolean> {
-    await new Promise<void>((done) => this.remotes.load(done));
+    await new Promise((done) => this.remotes.load(done));
     const selected = this.keyGroups();
     const remaining = selected.filter(
       ({ irapp }) => !irapp || !this.records.isGone('remotes', irapp),
     );
     this.keyGroups.set(remaining);
     return remaining.length < selected.length;
-  }
-
-  /** The home's custom remote as it is now; null when there is none, undefined when it cannot be read. */
-  private async loadCurrentRemote(): Promise<CustomRemoteDetails | null | undefined> {
-    const { ds, home } = this;
-    const all = await answerOf<{ _id: string }[]>((ok, err) => ds.getCustomRemote(home, ok, err));
-    const [first] = all ?? [];
-    if (!first) return all && null;
-    return answerOf<CustomRemoteDetails>((ok, err) =>
-      ds.getCustomRemoteinDetail(home, first._id, ok, err, false),
-    );
   }
 }

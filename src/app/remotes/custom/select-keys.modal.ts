@@ -21,11 +21,11 @@ import { DataStatusRow } from '../../ui/data-status-row';
 import { keyFilter } from '../remote/key-filter';
 import { KeySelection } from './key-selection';
 
-/** Of an air conditioner two keys can be picked; of others nothing is known without their codeset. */
+/** Air conditioners offer two keys only; those of other appliances come with the codeset. */
 const getFixedKeys = ({ type }: IrAppliance): string[] | undefined =>
   type === airConditionerType ? ['POWER ON', 'POWER OFF'] : undefined;
 
-/** Picks keys of an appliance's remote. */
+/** Selects keys of an appliance's remote. */
 @Component({
   selector: 'page-select-keys',
   imports: [

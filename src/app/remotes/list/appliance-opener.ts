@@ -6,7 +6,7 @@ import { BlasterReachability } from '../../core/infrared/blaster-reachability';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { ChannelMeta } from '../../core/model/guide';
 import { IrAppliance } from '../../core/model/infrared';
-import { undefinedOnTimeout } from '../../core/pages/exclusive-request';
+import { undefinedOnTimeout } from '../../core/pages/undefined-on-timeout';
 import { whenLoaded } from '../../core/pages/when-loaded';
 import { NavService } from '../../core/pages/nav.service';
 import { answerOf, successOf } from '../../core/requests';
@@ -15,7 +15,7 @@ import { pickOne } from '../../ui/prompts/pick-one';
 import { listBlasters, groupDevicesByRoom } from '../setup/blasters';
 import { RemotesState } from './remotes-state';
 
-/** Opens what belongs to an appliance: its remote, the programme guide, or the choice of a blaster. */
+/** Opens an appliance's remote or, for a set-top box, the TV guide. */
 @Service({ autoProvided: false })
 export class ApplianceOpener {
   private readonly state = inject(RemotesState);
@@ -27,7 +27,7 @@ export class ApplianceOpener {
   private readonly commands = deviceCommands(this.state.screenDevices, () => void this.refresh());
   private readonly whenDevicesLoaded = whenLoaded(this.state.records.devices);
 
-  /** The id of the appliance that is being opened; a tap on another one counts in its place. */
+  /** The id of the appliance that is being opened; tapping another one replaces it. */
   readonly openingId = signal<string | undefined>(undefined);
 
   async goToRemote({ _id: id }: IrAppliance) {
@@ -63,7 +63,7 @@ export class ApplianceOpener {
     if (this.isStillOpening(id)) await this.navCtrl.push('RealRemotePage', { id });
   }
 
-  /** Answers false when the guide's channels cannot be had soon: the box has a plain remote as well. */
+  /** Returns false if the channels do not load in time: the plain remote opens instead. */
   private async openGuide(box: IrAppliance): Promise<boolean> {
     const channels = await undefinedOnTimeout(
       answerOf<ChannelMeta>((ok, err) => this.ds.background.getChannelGroupData(ok, err)),
@@ -73,7 +73,7 @@ export class ApplianceOpener {
     return this.navCtrl.push('EpgMainPage', { id: box._id, channels });
   }
 
-  /** Pairs the appliance with a blaster, into whose room it moves, and opens it then. */
+  /** Pairs the appliance with a blaster, moves it to the blaster's room and opens it. */
   private async doRadio(id: string) {
     const { records } = this.state;
     records.refresh(['devices']);
@@ -100,7 +100,7 @@ export class ApplianceOpener {
     await this.open(id);
   }
 
-  /** Whoever has gone elsewhere meanwhile, or tapped another one, stays with that. */
+  /** False once the user has tapped another appliance or left the page. */
   private isStillOpening = (id: string) =>
     this.openingId() === id && this.navCtrl.isAt('RemotePage');
 }

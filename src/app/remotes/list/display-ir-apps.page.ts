@@ -7,6 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle } from 'ionicons/icons';
 import { homeRecords } from '../../core/homes/home-records';
 import { HomesState } from '../../core/homes/homes-state';
+import { splitMarkedText } from '../../core/language/text-pieces';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { LocalService } from '../../core/storage/local.service';
@@ -17,7 +18,7 @@ import { DataStatusRow } from '../../ui/data-status-row';
 import { Row } from '../../ui/row';
 import { remoteAdder } from './remote-adder';
 
-/** The remotes of the home in use, to look after them, and the way to add one. */
+/** Manages the remotes of the current home. */
 @Component({
   selector: 'page-display-ir-apps',
   imports: [
@@ -35,16 +36,19 @@ import { remoteAdder } from './remote-adder';
   template: `
     <ui-page-header [title]="'DisplayIrAppsPage.remotes' | translate" />
     <ion-content>
-      @let shown = remotes.value()?.appliances;
-      @if (shown?.length === 0) {
+      @let appliances = remotes.value()?.appliances;
+      @if (appliances?.length === 0) {
         <ui-empty-state [heading]="'DisplayIrAppsPage.noRemotes' | translate">
           {{ 'DisplayIrAppsPage.new' | translate }}
           <ol>
             <li>
-              @let parts = ('DisplayIrAppsPage.tap' | translate: { icon: '|' }).split('|');
-              {{ parts[0] }}
-              <ion-icon aria-hidden="true" [icon]="addCircle" />
-              {{ parts[1] }}
+              @for (piece of splitMarkedText('DisplayIrAppsPage.tap' | translate); track $index) {
+                @if (piece.tag) {
+                  <ion-icon aria-hidden="true" [icon]="addCircle" />
+                } @else {
+                  <span>{{ piece.text }}</span>
+                }
+              }
             </li>
             <li>{{ 'DisplayIrAppsPage.enterRoom' | translate }}</li>
             <li>{{ 'DisplayIrAppsPage.selectDevice' | translate }}</li>
@@ -53,7 +57,7 @@ import { remoteAdder } from './remote-adder';
         </ui-empty-state>
       } @else {
         <ion-list>
-          @if (shown) {
+          @if (appliances) {
             <ion-list-header>
               @if (homes.current()?.display_name; as name) {
                 {{ 'DisplayIrAppsPage.allIn' | translate: { name } }}
@@ -62,7 +66,7 @@ import { remoteAdder } from './remote-adder';
               }
             </ion-list-header>
           }
-          @for (appliance of shown; track appliance._id) {
+          @for (appliance of appliances; track appliance._id) {
             <ui-row
               opens="page"
               [label]="appliance.name"
@@ -74,7 +78,11 @@ import { remoteAdder } from './remote-adder';
         </ion-list>
       }
       @if (!isDemoUser) {
-        <ui-floating-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
+        <ui-floating-button
+          slot="fixed"
+          [label]="'RemotePage.add' | translate"
+          (click)="addRemote()"
+        />
       }
     </ion-content>
   `,
@@ -93,6 +101,7 @@ import { remoteAdder } from './remote-adder';
   `,
 })
 export class DisplayIrAppsPage {
+  protected readonly splitMarkedText = splitMarkedText;
   protected readonly addCircle = addCircle;
   protected readonly homes = inject(HomesState);
   protected readonly remotes = homeRecords(['remotes']).remotes;

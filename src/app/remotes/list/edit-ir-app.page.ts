@@ -21,14 +21,14 @@ import { listBlasters, groupDevicesByRoom } from '../setup/blasters';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of an appliance of the home in use. */
+    /** The id of an appliance of the current home. */
     EditIrAppPage: { id: string };
   }
 }
 
 type ApplianceChanges = Partial<Pick<IrAppliance, 'name' | 'room_id' | 'paired_ud'>>;
 
-/** Renames an appliance, moves it to another room and pairs it with another blaster. */
+/** Edits an appliance's name, room and blaster. */
 @Component({
   selector: 'page-edit-ir-app',
   imports: [Field, FormPage, IonList, IonListHeader, Row, Select, TranslatePipe],
@@ -74,7 +74,7 @@ export class EditIrAppPage {
 
   private readonly id = computed(() => this.params()?.id);
   private readonly appliance = shownRecord('EditIrAppPage', 'remotes', this.id);
-  /** What the user has changed; the rest is shown as it is now, and is not sent. */
+  /** Only what the user has changed is sent. */
   private readonly changes = linkedSignal<string | undefined, ApplianceChanges>({
     source: this.id,
     computation: () => ({}),
@@ -87,7 +87,7 @@ export class EditIrAppPage {
   protected readonly saving = exclusiveRequest();
   private readonly whenDevicesLoaded = whenLoaded(this.records.devices);
 
-  /** Until the home's rooms are there, the appliance's own. */
+  /** The appliance's own room until the home's rooms are loaded. */
   private readonly rooms = computed(() => {
     const currentRoom = this.appliance()?.room_id;
     const rooms = this.records.devices.value()?.rooms;
@@ -103,7 +103,7 @@ export class EditIrAppPage {
   protected readonly change = (changes: ApplianceChanges) =>
     this.changes.update((current) => ({ ...current, ...changes }));
 
-  /** The blaster stays, also when it stands in another room. */
+  /** The blaster is kept even if it is in another room. */
   protected onRoomChange(id: string) {
     const room = this.rooms().find(({ _id }) => _id === id);
     if (room && id !== this.room()?._id) this.change({ room_id: room });

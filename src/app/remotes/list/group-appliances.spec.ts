@@ -3,16 +3,16 @@ import { groupAppliancesByRoom } from './group-appliances';
 
 const paired_ud = { _id: 'ud-1', wd_id: 'blaster' };
 const room = (name: string) => ({ _id: name.toLowerCase(), name });
-const appliance = (_id: string, more: Partial<IrAppliance> = {}): IrAppliance => ({
+const appliance = (_id: string, fields: Partial<IrAppliance> = {}): IrAppliance => ({
   _id,
   name: _id,
   type: 'TV',
   paired_ud,
-  ...more,
+  ...fields,
 });
 
-describe('tabsOf', () => {
-  it('has a tab for each room in the order of the appliances; what stands nowhere is under all', () => {
+describe('groupAppliancesByRoom', () => {
+  it('has a tab of all appliances, then one for each room in order of appearance', () => {
     const tabs = groupAppliancesByRoom([
       appliance('a', { room_id: room('Study') }),
       appliance('b', { room_id: null }),

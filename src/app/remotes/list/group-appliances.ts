@@ -1,14 +1,14 @@
 import { IrAppliance } from '../../core/model/infrared';
 
-/** One of the room tabs and what stands there. */
+/** A tab with the appliances of one room. */
 export interface RoomTab {
-  /** Nothing for all rooms together. */
+  /** Undefined in the tab of all rooms. */
   id?: string;
   name?: string;
   appliances: IrAppliance[];
 }
 
-/** All appliances, then those of each room, in the order in which the rooms first occur. */
+/** Returns a tab of all appliances, then one for each room in order of first appearance. */
 export function groupAppliancesByRoom(appliances: IrAppliance[]): RoomTab[] {
   const tabsByRoom = new Map<string, RoomTab & { name: string }>();
   for (const appliance of appliances) {

@@ -18,12 +18,12 @@ import { DetailsPage } from '../../ui/details-page';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of an appliance of the home in use. */
+    /** The id of an appliance of the current home. */
     IrAppDetailsPage: { id: string };
   }
 }
 
-/** What an appliance's remote is, and the ways to change and delete it. */
+/** Shows an appliance's details, with actions to change its remote and to delete it. */
 @Component({
   selector: 'page-ir-app-details',
   imports: [ActionButton, DetailsPage, TranslatePipe],
@@ -69,7 +69,7 @@ export class IrAppDetailsPage {
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly confirmThen = confirmAndSend();
+  private readonly confirmAndSend = confirmAndSend();
   protected readonly connectionTest = reachabilityTest();
 
   protected readonly rows = computed(() => {
@@ -92,7 +92,7 @@ export class IrAppDetailsPage {
     if (id) void this.navCtrl.push('EditIrAppPage', { id });
   };
 
-  /** Only a blaster that answers can try out what the appliance obeys. */
+  /** Codesets can only be tried out if the blaster is reachable. */
   protected testConnection(appliance: IrAppliance) {
     const { wd_id = '', device_name: device } = blasterOf(appliance) ?? {};
     if (!device)
@@ -108,7 +108,7 @@ export class IrAppDetailsPage {
   }
 
   protected deleteIr(id: string) {
-    void this.confirmThen(
+    void this.confirmAndSend(
       {
         head: 'IrAppDetailsPage.sure',
         text: 'IrAppDetailsPage.sureText',
@@ -118,7 +118,7 @@ export class IrAppDetailsPage {
       (ok, err) => this.ds.postDeleteIrApp({ id }, ok, err),
       () => {
         this.say.toast('IrAppDetailsPage.deleted');
-        // That makes the page leave.
+        // This closes the page.
         this.records.change('remotes', id);
       },
       onNotFound(() => this.records.refresh(['remotes'])),

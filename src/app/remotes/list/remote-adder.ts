@@ -8,10 +8,10 @@ import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { whenLoaded } from '../../core/pages/when-loaded';
 import { NavService } from '../../core/pages/nav.service';
 
-/** The devices change seldom, and whoever changes them here has them read anew. */
+/** Devices rarely change, and changes made on this phone reload them. */
 const maxAgeMs = 60_000;
 
-/** Opens the setup of a new appliance; a home without rooms and devices has nothing that could reach it. */
+/** Starts the setup of a new appliance; without any room or device it offers to buy one instead. */
 export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
   const confirm = confirmDialog();
   const help = inject(HelpService);
@@ -28,9 +28,9 @@ export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
     if (!rooms.length && !other_devices.length)
       return confirm(
         {
-          head: 'AddRemote.noDevices',
-          text: 'AddRemote.noDevicesText',
-          ok: 'AddRemote.buyNow',
+          head: 'RemoteAdder.noDevices',
+          text: 'RemoteAdder.noDevicesText',
+          ok: 'RemoteAdder.buyNow',
           values: { brand },
         },
         () => help.goToWuboBuyNow(),

@@ -3,7 +3,7 @@ import { screenDevices } from '../../core/devices/screen-devices';
 import { homeRecords } from '../../core/homes/home-records';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance, IrAppliances } from '../../core/model/infrared';
-import { undefinedOnTimeout } from '../../core/pages/exclusive-request';
+import { undefinedOnTimeout } from '../../core/pages/undefined-on-timeout';
 import { onPageEnter } from '../../core/pages/on-page-enter';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
@@ -14,7 +14,7 @@ import { NotificationsModals } from '../../notifications/notifications.modals';
 import { CustomRemoteLoader } from '../custom/custom-remote-loader';
 import { groupAppliancesByRoom } from './group-appliances';
 
-/** The remotes of the home in use, and which of their blasters can be reached. */
+/** The remotes of the current home, and whether their blasters are reachable. */
 @Service({ autoProvided: false })
 export class RemotesState {
   private readonly customRemotes = inject(CustomRemoteLoader);
@@ -27,11 +27,11 @@ export class RemotesState {
   readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
   readonly appliances = computed(() => this.records.remotes.value()?.appliances ?? []);
   readonly tabs = computed(() => groupAppliancesByRoom(this.appliances()));
-  /** Id of the home's custom remote; null when it has none. */
+  /** The id of the home's custom remote; null if it has none. */
   readonly customRemote = cloudData<string | null>((ok, err) =>
     this.customRemotes.findId(this.records.home(), ok, err),
   );
-  /** Who waits for the next list. */
+  /** Called when the list of remotes has been loaded. */
   private readonly refreshListeners: (() => void)[] = [];
   private home = '';
 
@@ -43,14 +43,14 @@ export class RemotesState {
         for (const done of this.refreshListeners.splice(0)) done();
       });
     });
-    const enter = () => this.loadForCurrentHome();
-    onPageEnter(enter);
-    onRefreshDue(enter);
-    // Others may take the user out of the home.
-    onAppEventWhileShown('__entered_home', enter);
+    const load = () => this.loadForCurrentHome();
+    onPageEnter(load);
+    onRefreshDue(load);
+    // Another user may have removed this one from the home.
+    onAppEventWhileShown('__entered_home', load);
   }
 
-  /** Has all of it read anew; resolves when the list is there, or after a few seconds. */
+  /** Reloads everything; resolves when the list is loaded, or after a few seconds. */
   refresh(): Promise<unknown> {
     const listLoaded = new Promise<void>((done) => this.refreshListeners.push(done));
     this.records.refresh(['remotes']);
@@ -71,15 +71,15 @@ export class RemotesState {
       this.customRemote.reset();
     }
     if (!home || !this.isOnline()) return;
-    // One may have been composed since.
+    // One may have been created meanwhile.
     if (!this.customRemote.value()) this.customRemote.reset();
     this.customRemote.load();
     this.notifications.countUnseen();
   }
 
   private updateBlasters({ appliances, devices = {} }: IrAppliances) {
-    const blasters = appliances.flatMap((one) => blasterOf(one) ?? []);
-    const blastersById = Object.fromEntries(blasters.map((one) => [one.wd_id, one]));
+    const blasters = appliances.flatMap((appliance) => blasterOf(appliance) ?? []);
+    const blastersById = Object.fromEntries(blasters.map((blaster) => [blaster.wd_id, blaster]));
     const ids = new Set([...Object.keys(devices), ...Object.keys(blastersById)]);
     this.screenDevices.set(
       [...ids].map((id) => {

@@ -15,12 +15,12 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RoomTab } from './group-appliances';
 
-/** So much of a pane may stick out before it counts as seen. */
-const tolerance = 0.02;
+/** The visible share of a pane from which on it is rendered. */
+const visibilityTolerance = 0.02;
 
 /**
- * Tabs that stay above while their panes are swiped. The template inside draws a pane; panes out of
- * sight are empty, so that the page is as long as what it shows.
+ * Tabs that stay in place while their panes are swiped. Panes out of view are empty, so that the
+ * page is only as long as the visible one.
  */
 @Component({
   selector: 'remotes-room-tabs',
@@ -32,18 +32,19 @@ const tolerance = 0.02;
         [value]="currentIndex()"
         (ionChange)="scrollToTab($event.detail.value)"
       >
-        @for (tab of tabs(); track tab.id; let at = $index) {
-          <ion-segment-button [value]="at">
+        @for (tab of tabs(); track tab.id; let index = $index) {
+          <ion-segment-button [value]="index">
             <ion-label>{{ tab.name ?? ('RemotePage.all' | translate) }}</ion-label>
           </ion-segment-button>
         }
       </ion-segment>
     }
     <div #strip (scroll)="updatePosition()">
-      @for (tab of tabs(); track tab.id; let at = $index) {
+      @for (tab of tabs(); track tab.id; let index = $index) {
         <section>
           @if (
-            at > position() - 1 + visibilityTolerance && at < position() + 1 - visibilityTolerance
+            index > position() - 1 + visibilityTolerance &&
+            index < position() + 1 - visibilityTolerance
           ) {
             <ng-container
               [ngTemplateOutlet]="pane()"
@@ -63,7 +64,7 @@ const tolerance = 0.02;
       z-index: 2;
       top: 0;
       width: fit-content;
-      /* Many of them run past the edge. */
+      /* Scrolls when there are many tabs. */
       max-width: calc(100% + var(--space-4));
       margin-bottom: var(--space-4);
     }
@@ -87,7 +88,7 @@ const tolerance = 0.02;
       scroll-snap-align: start;
       scroll-snap-stop: always;
     }
-    /* A swipe goes from edge to edge. */
+    /* Panes reach from edge to edge while swiping. */
     @media (max-width: 650px) {
       div {
         gap: 0;
@@ -102,8 +103,8 @@ const tolerance = 0.02;
 export class RoomTabs {
   readonly tabs = input.required<RoomTab[]>();
   protected readonly pane = contentChild.required<TemplateRef<{ $implicit: RoomTab }>>('pane');
-  protected readonly visibilityTolerance = tolerance;
-  /** Where the strip stands, in panes; a swipe goes through the fractions. */
+  protected readonly visibilityTolerance = visibilityTolerance;
+  /** The scroll position in units of panes; fractional during a swipe. */
   protected readonly position = signal(0);
   protected readonly currentIndex = computed(() => Math.round(this.position()));
   private readonly strip = viewChild.required<ElementRef<HTMLElement>>('strip');
@@ -116,7 +117,7 @@ export class RoomTabs {
   protected scrollToTab = (tab: unknown) =>
     this.strip().nativeElement.scrollTo({ left: this.offsetOf(Number(tab)) });
 
-  /** Negative where people read from right to left, as the strip's own place is. */
+  /** Negative in right-to-left layouts, as `scrollLeft` is. */
   private offsetOf(tab: number) {
     const panes = this.strip().nativeElement.children as HTMLCollectionOf<HTMLElement>;
     return (panes[tab]?.offsetLeft ?? 0) - (panes[0]?.offsetLeft ?? 0);

@@ -3,17 +3,17 @@ import { AcStep, Codeset } from '../../core/model/infrared';
 import { AcCode, AcCodeRow, DATABASE, JsonCell, SqlService } from '../../core/storage/sql.service';
 import { CodeFilter } from './ac-steps';
 
-/** The states that the codesets of air conditioners have codes for, in the phone's database. */
+/** The codes of air conditioners, each with the state it sets, in the local database. */
 @Service()
 export class AcCodeTable {
   private readonly sql = inject(SqlService);
 
-  /** Takes over a codeset's states once for each version of it, and counts them in `progress[0]`. */
+  /** Imports each version of a codeset once. */
   async importCodeset(
     applianceId: string,
     codesetId: string,
     codeset: Codeset,
-    progress: number[],
+    onProgress: (rowCount: number) => void,
   ): Promise<void> {
     const rows = (codeset.keys ?? []) as unknown as AcStep[];
     const keys = rows.map((row) => ({ ...row, temp_set: String(row.temp_set) }) as AcCode);
@@ -26,9 +26,16 @@ export class AcCodeTable {
       id: codesetId,
     };
     const { version: codesetVersion = 0 } = codeset;
+    // `SqlService` counts in the first element.
+    const progress = new Proxy([0], {
+      set(list, index, rowCount: number) {
+        onProgress(rowCount);
+        return Reflect.set(list, index, rowCount);
+      },
+    });
     const isNewVersion = (await this.sql.readJson<number>(version)) !== codesetVersion;
     await this.sql.insertDataInTable(applianceId, [{ keys }], codesetId, progress, isNewVersion);
-    // Only now: a copy that breaks off is made again.
+    // Stored last, so that an interrupted import is repeated.
     if (isNewVersion) await this.sql.replaceJson(version, codesetVersion);
   }
 
@@ -38,7 +45,7 @@ export class AcCodeTable {
     return rows.map(({ func }) => func.slice('MODE '.length));
   }
 
-  /** The first rows that hold what is wanted, by the first wish that any row fulfils. */
+  /** Returns the rows for the first filter that matches any. */
   async find(codesetId: string, filters: CodeFilter[], limit = 1): Promise<AcCodeRow[]> {
     for (const filter of filters) {
       const columns = Object.keys({ codeset: codesetId, ...filter }).map(

@@ -3,29 +3,21 @@ import { AcState, AcStep, Codeset } from '../../core/model/infrared';
 /** The buttons of an air conditioner's remote. */
 export type AcButton = 'POWER ON' | 'POWER OFF' | 'MODE' | 'TEMP UP' | 'TEMP DOWN' | 'FAN_SPD';
 
-/** The state that each button leads to, as far as there is one. */
+/** The state that each button leads to; buttons without one are disabled. */
 export type AcSteps = Partial<Record<AcButton, AcStep>>;
 
-/** What the mode and the speed button step through. */
+/** The values that the mode and the speed button cycle through. */
 export interface AcCycles {
   modes: string[];
   speeds: string[];
 }
 
-/** What a row of a codeset's table has to hold. */
+/** Column values to look for in the table of codes. */
 export type CodeFilter = Partial<Record<keyof AcStep, string>>;
 
 export const defaultSpeeds = ['AUTO', 'LOW', 'MID', 'HIGH'];
 
-export const initialState: AcState = {
-  temp_set: 20,
-  fan_set: 'FAN_AUTO',
-  power_set: 'ON',
-  swing_set: 'ON',
-  mode_set: 'COOL',
-};
-
-/** What states call a speed. */
+/** The fan speed as states contain it. */
 export const toFanSet = (speed: string) => `FAN_${speed === 'HIGH' ? 'HI' : speed}`;
 
 const nextInCycle = (list: string[], item: string) => list[(list.indexOf(item) + 1) % list.length];
@@ -33,12 +25,12 @@ const temperatureOf = ({ temp_set }: AcState) => Math.trunc(Number(temp_set));
 
 function nextModeAndSpeed({ mode_set, fan_set }: AcState, { modes, speeds }: AcCycles) {
   const mode = nextInCycle(modes, mode_set);
-  // In a state the highest speed has another name: after it comes the first.
+  // States say HI, the list HIGH: `indexOf` gives -1, so the cycle starts again.
   const speed = nextInCycle(speeds, fan_set.replace('FAN_', ''));
   return { mode, speed, fanSet: speed && toFanSet(speed) };
 }
 
-/** The rows to look for in a codeset's table, for each button the best first. */
+/** Returns filters for the code of each button, the most specific first. */
 export function createCodeFilters(
   state: AcState,
   cycles: AcCycles,
@@ -47,10 +39,8 @@ export function createCodeFilters(
   const { power_set, swing_set, mode_set } = state;
   const unchanged = { power_set, swing_set, mode_set };
   const temperature = (offset: number) => ({ temp_set: String(temperatureOf(state) + offset) });
-  const [warmer, cooler] = [
-    { func: 'TEMP UP', ...temperature(1) },
-    { func: 'TEMP DOWN', ...temperature(-1) },
-  ];
+  const warmer = { func: 'TEMP UP', ...temperature(1) };
+  const cooler = { func: 'TEMP DOWN', ...temperature(-1) };
   const nextSpeed = speed && fanSet && { func: `FAN SPD ${speed}`, fan_set: fanSet, ...unchanged };
   return {
     'POWER ON': [{ func: 'POWER ON', ...temperature(0) }, { func: 'POWER ON' }],
@@ -62,7 +52,7 @@ export function createCodeFilters(
   };
 }
 
-/** The states within the limits of a codeset without a table. */
+/** For codesets without a table of codes: the states within their limits. */
 export function stepsWithinLimits(state: AcState, { constraints }: Codeset): AcSteps {
   if (!constraints) return {};
   const { min_temp, max_temp, modes = [], fan_speeds: speeds = [] } = constraints;
@@ -77,11 +67,4 @@ export function stepsWithinLimits(state: AcState, { constraints }: Codeset): AcS
     ...(temp > min_temp && { 'TEMP DOWN': step('TEMP DOWN', { temp_set: temp - 1 }) }),
     ...(fanSet && { FAN_SPD: step(`FAN SPD ${speed}`, { fan_set: fanSet }) }),
   };
-}
-
-/** The state after a step was sent; turned off, a unit keeps its temperature. */
-export function stateAfter(state: AcState, step: AcStep): AcState {
-  const { fan_set, power_set, swing_set, mode_set, func } = step;
-  const temp_set = temperatureOf(func === 'POWER OFF' ? state : step);
-  return { temp_set, fan_set, power_set, swing_set, mode_set };
 }

@@ -1,7 +1,7 @@
 import { ElementRef, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { AcStates } from '../../core/infrared/ac-states';
 import { AcStep, Codeset } from '../../core/model/infrared';
-import { LocalService } from '../../core/storage/local.service';
 import { AirConditionerState } from './air-conditioner-state';
 import { RemoteState } from './remote-state';
 
@@ -10,23 +10,32 @@ const codeset: Codeset = {
   type: 3,
   constraints: { min_temp: 16, max_temp: 30, modes: ['COOL', 'HEAT'], fan_speeds: [] },
 };
+const control = { ir_app: 'ac', device: 'b', userdevice: 'ud', codesetId: 'c', codeset };
 
 describe('AirConditionerState', () => {
-  let unit: AirConditionerState;
-  /** What was pressed, and how each press ends. */
-  let sent: { step: AcStep; end: (wentOut: boolean) => void }[];
+  let state: AirConditionerState;
+  /** The steps that were sent; `end` finishes a request. */
+  let sent: { step: AcStep; end: (isSent: boolean) => void }[];
   let page: HTMLElement;
 
   beforeEach(() => {
     localStorage.clear();
     sent = [];
-    const paired_ud = { _id: 'ud', wd_id: 'b' };
-    const appliance = { _id: 'ac', type: 'Air Conditioner', remote_codeset: 'c', paired_ud };
     const remote = {
-      appliance: signal(appliance),
-      id: signal(appliance._id),
+      appliance: signal({ _id: 'ac', type: 'Air Conditioner', remote_codeset: 'c' }),
+      id: signal('ac'),
       codeset: signal(codeset),
-      send: (step: AcStep) => new Promise((end) => sent.push({ step, end })),
+      send: (step: AcStep) => {
+        const setResult = TestBed.inject(AcStates).track(control, step);
+        return new Promise((done) => {
+          const end = (isSent: boolean) => {
+            setResult(isSent);
+            TestBed.tick();
+            done(isSent);
+          };
+          sent.push({ step, end });
+        });
+      },
     };
     page = document.createElement('div');
     TestBed.configureTestingModule({
@@ -36,50 +45,51 @@ describe('AirConditionerState', () => {
         { provide: ElementRef, useValue: { nativeElement: page } },
       ],
     });
-    unit = TestBed.inject(AirConditionerState);
+    state = TestBed.inject(AirConditionerState);
     TestBed.tick();
   });
 
-  const kept = () => TestBed.inject(LocalService).getCurrentAcStatus('ac');
+  const stored = () => TestBed.inject(AcStates).findSent('ac', 'c');
 
-  it('shows and remembers nothing that did not go out', async () => {
-    const press = unit.press('TEMP UP');
-    expect(unit.state()?.temp_set).toBe(20);
+  it('neither shows nor stores a state that was not sent', async () => {
+    const press = state.press('TEMP UP');
+    expect(state.state()?.temp_set).toBe(20);
     sent[0]!.end(false);
     expect(await press).toBe(false);
-    expect([unit.state()?.temp_set, kept()]).toEqual([20, null]);
+    expect([state.state()?.temp_set, stored()]).toEqual([20, undefined]);
   });
 
-  it('stays with the later of two presses, whichever is answered first', async () => {
-    const presses = [unit.press('TEMP UP'), unit.press('MODE')];
+  it('keeps the state of the later press if responses arrive in another order', async () => {
+    const presses = [state.press('TEMP UP'), state.press('MODE')];
     sent[1]!.end(true);
     await presses[1];
     sent[0]!.end(true);
     await presses[0];
-    expect(unit.state()).toMatchObject({ temp_set: 21, mode_set: 'HEAT' });
-    expect(kept()).toEqual(unit.state());
-    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 22, mode_set: 'HEAT' });
+    expect(state.state()).toMatchObject({ temp_set: 21, mode_set: 'HEAT' });
+    expect(stored()).toEqual(state.state());
+    expect(state.steps()['TEMP UP']).toMatchObject({ temp_set: 22, mode_set: 'HEAT' });
   });
 
-  it('goes on from what is still under way, unless that fails', async () => {
-    const presses = [unit.press('TEMP UP'), unit.press('MODE'), unit.press('TEMP UP')];
+  it('builds on pending states unless they fail', async () => {
+    const presses = [state.press('TEMP UP'), state.press('MODE'), state.press('TEMP UP')];
     expect(sent[2]!.step).toMatchObject({ temp_set: 22, mode_set: 'HEAT' });
     sent[2]!.end(false);
     await presses[2];
-    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 22, mode_set: 'HEAT' });
+    expect(state.steps()['TEMP UP']).toMatchObject({ temp_set: 22, mode_set: 'HEAT' });
     sent[1]!.end(false);
     await presses[1];
-    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 22, mode_set: 'COOL' });
+    expect(state.steps()['TEMP UP']).toMatchObject({ temp_set: 22, mode_set: 'COOL' });
     sent[0]!.end(false);
     await presses[0];
-    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 21, mode_set: 'COOL' });
+    expect(state.steps()['TEMP UP']).toMatchObject({ temp_set: 21, mode_set: 'COOL' });
   });
 
-  it('goes on from what the unit was told on another screen', async () => {
-    const told = { ...unit.state()!, temp_set: 26 };
-    TestBed.inject(LocalService).setCurrentAcStatus('ac', told);
-    page.dispatchEvent(new Event('ionViewWillEnter'));
-    expect(unit.state()).toEqual(told);
-    await vi.waitFor(() => expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 27 }));
+  it('continues from a state that was sent by another screen', () => {
+    const warmer = { ...state.state()!, temp_set: 26, func: 'TEMP UP' };
+    TestBed.inject(AcStates).track(control, warmer)(true);
+    TestBed.inject(AcStates).track(control, 'POWER OFF')(true);
+    expect(state.state()).toMatchObject({ temp_set: 26, power_set: 'OFF' });
+    TestBed.tick();
+    expect(state.steps()['TEMP UP']).toMatchObject({ temp_set: 27 });
   });
 });

@@ -16,7 +16,7 @@ const speedLabels: Record<string, string | undefined> = {
 };
 const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2, HI: 3 };
 
-/** The remote of an air conditioner: the state that was sent last, and the keys that change it. */
+/** The remote of an air conditioner: the last state sent, and the keys that change it. */
 @Component({
   selector: 'remotes-air-conditioner',
   imports: [ClimateControl, TranslatePipe],
@@ -60,7 +60,7 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
 })
 export class AirConditioner {
   protected readonly acState = inject(AirConditionerState);
-  /** While its codes are copied there is nothing to show but how far that is. */
+  /** There is no state to show before the codes are copied. */
   protected readonly showsProgress = computed(
     () => this.acState.isCopying() && !!this.acState.copyProgress(),
   );
@@ -70,7 +70,7 @@ export class AirConditioner {
   protected readonly isOn = computed(
     () => this.acState.hasSentState() && this.acState.state()?.power_set === 'ON',
   );
-  /** "FAN_MID" without its beginning, at most four letters. */
+  /** "FAN_MID" without the prefix, at most four letters. */
   private readonly speed = computed(() => this.shownState()?.fan_set.slice(4, 8) ?? '');
   protected readonly speedName = computed(() => speedLabels[this.speed()] ?? this.speed());
   protected readonly bars = computed(() => speedBars[this.speed()] ?? 1);

@@ -3,19 +3,19 @@ import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { RemoteState } from './remote-state';
 
-/** Round pads send ENTER from their centre, those of wide screens always OK. */
+/** The pad's centre sends OK on wide screens and ENTER on others. */
 export const okKey = (remote: RemoteState) =>
   createKey(remote, remote.isWideScreen ? 'OK' : 'ENTER', {
     label: 'OK',
-    always: remote.isWideScreen,
+    includeMissing: remote.isWideScreen,
   });
 
-/** The single power key; without one, a key that turns off and on by turns. */
-export function powerKey(remote: RemoteState, always = false): RemoteKey {
+/** The POWER key, or else POWER OFF and POWER ON in turn. */
+export function powerKey(remote: RemoteState, includeMissing = false): RemoteKey {
   if (remote.has('POWER')) return createKey(remote, 'POWER');
   return remote.isPowerOnNext()
-    ? createKey(remote, 'POWER ON', { ...powerOnKey, always })
-    : createKey(remote, 'POWER OFF', { ...powerOffKey, always });
+    ? createKey(remote, 'POWER ON', { ...powerOnKey, includeMissing })
+    : createKey(remote, 'POWER OFF', { ...powerOffKey, includeMissing });
 }
 
 export const volumeRow = (remote: RemoteState): RemoteRow => [

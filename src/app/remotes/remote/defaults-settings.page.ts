@@ -13,6 +13,7 @@ import { closeCircleOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { EventsService } from '../../core/events.service';
 import { homeRecords } from '../../core/homes/home-records';
+import { RecordEdit, recordSaver } from '../../core/homes/save-record';
 import { IrAppliance } from '../../core/model/infrared';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { formDraft } from '../../core/pages/form-draft';
@@ -34,7 +35,7 @@ const kinds: { kind: ApplianceKind; type: string; label: string }[] = [
   { kind: 'ac', type: airConditionerType, label: 'DefaultsSettingsPage.ac' },
 ];
 
-/** The appliances that the user means when there are several of a kind. */
+/** Selects the default appliance of each kind, for homes with several of them. */
 @Component({
   selector: 'page-defaults-settings',
   imports: [
@@ -102,6 +103,7 @@ export class DefaultsSettingsPage {
   private readonly say = inject(Say);
   private readonly pick = pickOne();
   protected readonly saving = exclusiveRequest();
+  private readonly saveRecord = recordSaver();
 
   protected readonly defaults = cloudData<Defaults>((ok, err) =>
     this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),
@@ -109,7 +111,7 @@ export class DefaultsSettingsPage {
   protected readonly draft = formDraft(() => this.defaults.value() ?? {});
   private readonly records = homeRecords(['remotes'], 60_000);
   protected readonly appliances = this.records.remotes;
-  /** The homes of the appliances that were chosen here; the other defaults may stand anywhere. */
+  /** The home of each appliance that was chosen here; other defaults may belong to any home. */
   private readonly homeByChosenId = new Map<string, string>();
 
   constructor() {
@@ -120,10 +122,10 @@ export class DefaultsSettingsPage {
   protected async choose({ kind, type }: (typeof kinds)[number]) {
     const choices = this.appliances
       .value()!
-      .appliances.filter((one) => one.type === type)
+      .appliances.filter((appliance) => appliance.type === type)
       .map((value) => ({ label: nameWithRoom(this.say, value), value }));
     if (!choices.length) return this.say.toast('common.noData');
-    const id = this.chosenId(kind);
+    const id = this.draft()[kind]?._id;
     const chosen = choices.find(({ value }) => value._id === id)?.value;
     const question = { head: 'common.select', ok: 'TelevisionPower.ok', chosen };
     const picked = await this.pick(question, choices);
@@ -136,32 +138,27 @@ export class DefaultsSettingsPage {
     this.draft.change({ [kind]: appliance });
 
   protected updateProfile() {
-    if (!this.defaults.value()) return;
-    let saved: Defaults = {};
-    this.saving.send(
-      (ok, err) =>
-        this.appliances.load(() => {
-          if (this.revertDeletedChoices()) return err();
-          // The cloud takes all three at once: another phone may have changed those that stay.
-          return this.ds.getUser(({ default_appliances }) => {
-            this.defaults.value.set({ ...default_appliances });
-            saved = this.draft();
-            const [tv, stb, ac] = [this.chosenId('tv'), this.chosenId('stb'), this.chosenId('ac')];
-            this.ds.putEditProfile({ default_appliances: { tv, stb, ac } }, ok, err);
-          }, err);
-        }),
-      () => {
-        this.defaults.value.set(saved);
-        this.defaults.markChanged();
-        // What is saved is no change any more.
-        this.draft.change({});
-        this.say.toast('DefaultsSettingsPage.saved');
-        this.events.publish('REFRESH_USER_DEFAULTS', true);
+    const load = (onEnd?: (isLoaded: boolean) => void) =>
+      this.appliances.load(() => this.defaults.load(onEnd));
+    // All three are sent at once: another phone may have changed the others.
+    const edit: RecordEdit<Defaults, Defaults> = {
+      build: () => (this.revertDeletedChoices() ? undefined : this.draft()),
+      send: (cloud, { tv, stb, ac }, ok, err) => {
+        const idOf = (appliance: Defaults[ApplianceKind]) => appliance?._id ?? null;
+        const default_appliances = { tv: idOf(tv), stb: idOf(stb), ac: idOf(ac) };
+        cloud.withOptions({ quiet: false }).putEditProfile({ default_appliances }, ok, err);
       },
-    );
+    };
+    this.saving.send(this.saveRecord({ load }, this.defaults.value, edit), (saved) => {
+      this.defaults.value.set(saved);
+      this.defaults.markChanged();
+      this.draft.change({});
+      this.say.toast('DefaultsSettingsPage.saved');
+      this.events.publish('REFRESH_USER_DEFAULTS', true);
+    });
   }
 
-  /** Takes back what another phone has deleted since it was chosen; answers whether there was any. */
+  /** Reverts choices that another phone has deleted meanwhile; returns whether there were any. */
   private revertDeletedChoices(): boolean {
     const deleted = kinds.filter(({ kind }) => {
       const id = this.draft.changes()[kind]?._id ?? '';
@@ -173,6 +170,4 @@ export class DefaultsSettingsPage {
     if (deleted.length) this.say.gone('Gone.remote');
     return deleted.length > 0;
   }
-
-  private chosenId = (kind: ApplianceKind) => this.draft()[kind]?._id ?? null;
 }

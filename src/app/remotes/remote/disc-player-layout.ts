@@ -4,17 +4,17 @@ import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow, powerKey, volumeRow } from './common-keys';
 import { RemoteState } from './remote-state';
 
-/** The keys of a disc player, and of a media streamer. */
+/** The keys of disc players and media streamers. */
 export function discPlayerLayout(remote: RemoteState): RemoteRow[] {
-  const always = true;
+  const includeMissing = true;
   const keys = (...names: string[]) => names.map((name) => createKey(remote, name));
   const hasVolume = remote.has('VOLUME DOWN') || remote.has('VOLUME UP');
   return [
     {
       pad: createDirectionPadKeys(
         remote,
-        createKey(remote, 'ENTER', { label: 'OK', always }),
-        always,
+        createKey(remote, 'ENTER', { label: 'OK', includeMissing }),
+        includeMissing,
       ),
     },
     [powerKey(remote), ...keys('OPEN/CLOSE')],

@@ -9,16 +9,16 @@ import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { keyFilter } from './key-filter';
-import { shownRemote } from './shown-remote';
+import { pageRemote } from './page-remote';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of an appliance of the home in use. */
+    /** The id of an appliance of the current home. */
     ExtraButtonsPage: { id: string };
   }
 }
 
-/** Every key of a remote but the digits, by the names in its codeset. */
+/** Lists all keys of a remote except the digits. */
 @Component({
   selector: 'page-extra-buttons',
   imports: [Field, IonContent, IonList, PageHeader, DataStatusRow, RemoteLayout, TranslatePipe],
@@ -43,7 +43,7 @@ declare module '../../core/pages/page-params-types' {
 export class ExtraButtonsPage {
   private readonly irSender = inject(IrSender);
   private readonly filterKeys = keyFilter();
-  protected readonly remote = shownRemote('ExtraButtonsPage');
+  protected readonly remote = pageRemote('ExtraButtonsPage');
   protected readonly searchOutline = searchOutline;
   protected readonly searchText = signal('');
   protected readonly rows = computed((): RemoteRow[] =>

@@ -1,16 +1,16 @@
 import { add, remove, sparklesOutline } from 'ionicons/icons';
 import { powerOffKey, powerOnKey } from '../../ui/remote/key-appearances';
-import { createKey } from '../../ui/remote/remote-key';
+import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow } from './common-keys';
 import { listTimerLabels } from './group-keys';
 import { RemoteState } from './remote-state';
 
-/** The keys of a fan, and the speed to which it was set from here. */
+/** The keys of a fan, and the speed that was last set with them. */
 export function fanLayout(remote: RemoteState): RemoteRow[] {
   const speed = remote.fanSpeed();
-  /** Leads to a speed that the fan has, if need be by a step. */
-  const speedKey = (step: string, next: number, label: string, icon: string) => {
+  /** Enabled only if the codeset has the next speed, even if a step key is sent. */
+  const speedKey = (step: string, next: number, label: string, icon: string): RemoteKey => {
     const exact = `SET SPEED ${next}`;
     return { ...createKey(remote, [step, exact], { label, icon }), isMissing: !remote.has(exact) };
   };
@@ -21,11 +21,11 @@ export function fanLayout(remote: RemoteState): RemoteRow[] {
       icon: sparklesOutline,
       showLabel: true,
     }),
-  ].filter(({ isMissing: missing }) => !missing);
+  ].filter(({ isMissing }) => !isMissing);
   const timers = listTimerLabels(Object.keys(remote.keys()));
   return [
     [
-      { label: 'RealRemotePage.fanSpeed', glyph: 'var(--glyph-fan)', figure: speed },
+      { label: 'RealRemotePage.fanSpeed', glyph: 'var(--glyph-fan)', number: speed },
       ...(optionalKeys.length ? [optionalKeys] : []),
     ],
     [
@@ -42,7 +42,9 @@ export function fanLayout(remote: RemoteState): RemoteRow[] {
       ? [
           [
             { label: 'RemoteKey.timer' },
-            ...timers.map((label) => createKey(remote, `TIMER ${label}`, { label, always: true })),
+            ...timers.map((label) =>
+              createKey(remote, `TIMER ${label}`, { label, includeMissing: true }),
+            ),
           ],
         ]
       : []),

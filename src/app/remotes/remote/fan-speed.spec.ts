@@ -6,6 +6,6 @@ it.each([
   ['SET SPEED 5', 5],
   ['SET SPEED 12', 12],
   ['POWER', 2],
-])('%s turns a fan at speed 2 to %i', (key, speed) => {
+])('%s changes speed 2 to %i', (key, speed) => {
   expect(speedAfter(key, 2)).toBe(speed);
 });

@@ -1,4 +1,4 @@
-/** The speed of a fan after a key was sent to it; most keys leave it as it is. */
+/** Returns a fan's speed after a key was sent; most keys do not change it. */
 export function speedAfter(key: string, current: number): number {
   const chosen = /^SET SPEED (\d+)$/.exec(key)?.[1];
   if (chosen) return Number(chosen);

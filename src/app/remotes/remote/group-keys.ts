@@ -1,6 +1,6 @@
 const fanNames = ['FAN', ...[2, 3, 4, 5, 6, 7, 8, 9, 10].map((fan) => `FAN${fan}`)];
 
-/** The keys of a home-automation remote by what they are for, in the order of the codeset. */
+/** Groups the keys of a home-automation remote by purpose, in the codeset's order. */
 export function groupKeys(keys: string[]) {
   const lights = keys.filter((key) => key.includes('LIGHT '));
   const keyIfPresent = (key: string) => (keys.includes(key) ? key : undefined);
@@ -17,9 +17,9 @@ export function groupKeys(keys: string[]) {
     'POWER ON',
     'POWER OFF',
   ];
-  return { lights, fans: fans, others: keys.filter((key) => !grouped.includes(key)) };
+  return { lights, fans, others: keys.filter((key) => !grouped.includes(key)) };
 }
 
-/** What stands behind "TIMER " in the names of a fan's timer keys. */
+/** Returns the part of the timer keys' names after "TIMER ". */
 export const listTimerLabels = (keys: string[]) =>
   keys.filter((key) => key.startsWith('TIMER')).map((key) => key.slice('TIMER '.length));

@@ -8,7 +8,7 @@ import { LightNames } from './light-names';
 import { homeAutomationPowerKey } from './remote-power';
 import { RemoteState } from './remote-state';
 
-/** The keys of a box that drives lights, fans and other things; while names are edited, a light's key names it. */
+/** The keys of a controller for lights and fans; in edit mode, tapping a light renames it. */
 export function homeAutomationLayout(remote: RemoteState, lightNames: LightNames): RemoteRow[] {
   const { lights, fans, others } = groupKeys(Object.keys(remote.keys()).filter(remote.has));
   const isEditing = lightNames.isEditing();

@@ -2,10 +2,7 @@ import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { keyText } from '../../core/infrared/key-text';
 
-/**
- * Finds the keys of a remote whose names on the screen contain what was typed, in capitals or not; blanks
- * alone find all.
- */
+/** Filters keys by their translated names, ignoring case; blank text matches all. */
 export function keyFilter() {
   const say = inject(Say);
   return (keyNames: string[], text: string) => {

@@ -4,12 +4,12 @@ import { layouts } from './layouts';
 import { LightNames } from './light-names';
 import { RemoteState } from './remote-state';
 
-const names = {
+const lightNames = {
   isEditing: () => false,
   nameOf: (label: string) => ({ label }),
 } as unknown as LightNames;
 
-/** What stands on a remote with these keys: each cell by its label, and what its tap sends. */
+/** Lays out a remote. The returned function taps a key by its label and returns what it sends. */
 function createTapper(type: string, keys: string, state: { speed?: number; on?: boolean } = {}) {
   const sent: string[] = [];
   const map = Object.fromEntries(keys.split(',').map((key) => [key, '0x1']));
@@ -24,19 +24,19 @@ function createTapper(type: string, keys: string, state: { speed?: number; on?: 
   } as unknown as RemoteState;
   const cells = (row: RemoteRow): RemoteCell[] =>
     Array.isArray(row) ? row.flat() : 'pad' in row ? [row.pad.centre] : [];
-  const all = layouts[type]!(remote, names).flatMap(cells) as RemoteKey[];
+  const keysOnPage = layouts[type]!(remote, lightNames).flatMap(cells) as RemoteKey[];
   return (label: string) => {
-    const found = all.filter((cell) => cell.label.endsWith(label) && 'press' in cell);
-    if (!found.length) return 'absent';
-    if (found[0]!.isMissing) return 'disabled';
+    const matches = keysOnPage.filter((cell) => cell.label.endsWith(label) && 'press' in cell);
+    if (!matches.length) return 'absent';
+    if (matches[0]!.isMissing) return 'disabled';
     sent.length = 0;
-    void found[0]!.press();
+    void matches[0]!.press();
     return sent[0] ?? 'nothing';
   };
 }
 
 const speeds = 'SET SPEED 1,SET SPEED 2';
-it.each<[type: string, keys: string, state: object, label: string, becomes: string]>([
+it.each<[type: string, keys: string, state: object, label: string, result: string]>([
   ['Projector', 'POWER,POWER ON,POWER OFF', {}, '.power', 'POWER'],
   ['Projector', 'POWER ON,POWER OFF', {}, '.powerOff', 'POWER OFF'],
   ['Projector', 'POWER ON,POWER OFF', { on: true }, '.powerOn', 'POWER ON'],
@@ -59,6 +59,6 @@ it.each<[type: string, keys: string, state: object, label: string, becomes: stri
   ['Set Top Box', 'POWER', {}, '.television', 'disabled'],
   ['Home Automation', 'LIGHT 1,FAN2 POWER', {}, '.fanNoPower', 'FAN2 POWER'],
   ['Home Automation', 'POWER ON', {}, '.powerOn', 'absent'],
-])('%s with %s %o: %s is %s', (type, keys, state, label, becomes) => {
-  expect(createTapper(type, keys, state)(label)).toBe(becomes);
+])('%s with %s %o: %s is %s', (type, keys, state, label, result) => {
+  expect(createTapper(type, keys, state)(label)).toBe(result);
 });

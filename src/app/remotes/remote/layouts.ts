@@ -11,7 +11,7 @@ import { televisionLayout } from './television-layout';
 
 type Layout = (remote: RemoteState, lights: LightNames) => RemoteRow[];
 
-/** The keys of each type of appliance; air conditioners have a screen of their own. */
+/** The keys by type of appliance; air conditioners have a component of their own. */
 export const layouts: Record<string, Layout | undefined> = {
   TV: televisionLayout,
   Projector: projectorLayout,

@@ -1,23 +1,22 @@
 import { inject, linkedSignal, Service, signal } from '@angular/core';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { Say } from '../../core/dialogs/say.service';
+import { IrAppliance } from '../../core/model/infrared';
 import { HomeRecords } from '../../core/homes/home-records';
 import { keyText } from '../../core/infrared/key-text';
-import { DataService } from '../../core/rest/data.service';
 import { RemoteState } from './remote-state';
 
-/** The names that the user gave the lights of a home-automation remote. */
+/** The user's names for the lights of a home-automation remote. */
 @Service({ autoProvided: false })
 export class LightNames {
   private readonly remote = inject(RemoteState);
-  private readonly ds = inject(DataService);
   private readonly alert = inject(AlertService);
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
 
-  /** A tap on a light names it and does not switch it. */
+  /** While true, tapping a light renames it. */
   readonly isEditing = signal(false);
-  /** A name that was not saved stays on the screen and goes out with the next one. */
+  /** Names that could not be saved are sent again with the next one. */
   private readonly unsaved = linkedSignal<string | undefined, Record<string, string>>({
     source: this.remote.id,
     computation: () => ({}),
@@ -51,16 +50,16 @@ export class LightNames {
     const { _id: id } = this.remote.appliance()!;
     this.unsaved.update((names) => ({ ...names, [key]: name }));
     const names = this.unsaved();
-    // The cloud takes all names at once: another phone may have given others.
-    this.records.remotes.load(() => {
-      const currentMeta = this.records.find('remotes', id)?.meta;
-      const meta = { ...currentMeta, aliases: { ...currentMeta?.aliases, ...names } };
-      const saved = () => {
-        this.records.change('remotes', id, { meta });
-        if (this.unsaved() === names) this.unsaved.set({});
-        this.say.toast('common.success');
-      };
-      this.ds.postEditIrApp({ id, meta }, saved, () => this.say.toast('common.retry'));
+    // All names are sent at once: another phone may have changed some.
+    const request = this.records.save('remotes', id, {
+      build: ({ meta }) => ({ ...meta, aliases: { ...meta?.aliases, ...names } }),
+      send: (cloud, meta, ok, err) => cloud.postEditIrApp({ id, meta }, ok, err),
     });
+    const saved = (meta: IrAppliance['meta']) => {
+      this.records.change('remotes', id, { meta: meta ?? null });
+      if (this.unsaved() === names) this.unsaved.set({});
+      this.say.toast('common.success');
+    };
+    request(saved, (failure) => failure && this.say.toast('common.retry'));
   }
 }

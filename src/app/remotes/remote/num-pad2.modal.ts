@@ -9,7 +9,7 @@ import { ModalHeader } from '../../ui/modal-header';
 import { createKey } from '../../ui/remote/remote-key';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 
-/** The digits of a remote; each goes out as it is tapped. */
+/** A pad of digits, each sent when tapped. */
 @Component({
   selector: 'page-num-pad2',
   imports: [IonContent, ModalHeader, RemoteLayout, TranslatePipe],

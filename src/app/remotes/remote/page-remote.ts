@@ -8,17 +8,14 @@ import { cloudDataFor } from '../../core/pages/cloud-data-for';
 import { pageParams } from '../../core/pages/page-params';
 import { DataService } from '../../core/rest/data.service';
 
-/**
- * The remote of the appliance that a page was opened for: its record and its codes of today, also when
- * another remote is chosen for it meanwhile. `missing` hears when there are no codes for it.
- */
-export function shownRemote(
+/** The remote of the page's appliance; follows changes of its record and codeset. */
+export function pageRemote(
   page: 'RealRemotePage' | 'ExtraButtonsPage',
   onMissingCodeset: (failure: HttpErrorObject) => void = () => undefined,
 ) {
   const ds = inject(DataService);
   const params = pageParams(page);
-  // On every entry: what was chosen or deleted elsewhere must not go on sending.
+  // Reloaded on each entry: a remote that was replaced or deleted must not send any more.
   const records = homeRecords(['remotes']);
   const appliance = shownRecord(page, 'remotes', () => params()?.id);
   const id = computed(() => appliance()?._id);
@@ -44,12 +41,13 @@ export function shownRemote(
     codesetId,
     codesets,
     codeset,
-    /** What its keys send, by their names. */
+    /** The codes to send, by key name. */
     keys: computed(() => keysOf(codeset())),
-    /** The remote in the hand; nothing before its codes are there. */
+    /** What the infrared sender needs; undefined until the codeset is loaded. */
     control: () => {
-      const [record, set] = [appliance(), codeset()];
-      return record && set && toRemoteControl(record, codesetId() ?? '', set);
+      const record = appliance();
+      const codes = codeset();
+      return record && codes && toRemoteControl(record, codesetId() ?? '', codes);
     },
   };
 }

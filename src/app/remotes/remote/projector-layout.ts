@@ -5,17 +5,17 @@ import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow, okKey, powerKey, volumeRow } from './common-keys';
 import { RemoteState } from './remote-state';
 
-/** The keys of a projector, and of an audio receiver. */
+/** The keys of projectors and AV receivers. */
 export function projectorLayout(remote: RemoteState): RemoteRow[] {
-  const always = true;
+  const includeMissing = true;
   return [
-    { pad: createDirectionPadKeys(remote, okKey(remote)), apart: remote.isWideScreen },
-    [powerKey(remote, always), createKey(remote, 'MENU'), createKey(remote, 'MUTE')],
+    { pad: createDirectionPadKeys(remote, okKey(remote)), separateKeys: remote.isWideScreen },
+    [powerKey(remote, includeMissing), createKey(remote, 'MENU'), createKey(remote, 'MUTE')],
     volumeRow(remote),
     ...(remote.has('BRIGHTNESS UP')
       ? [
           [
-            createKey(remote, 'BRIGHTNESS DOWN', { always }),
+            createKey(remote, 'BRIGHTNESS DOWN', { includeMissing }),
             { label: 'RemoteKey.brightness', icon: sunnyOutline },
             createKey(remote, 'BRIGHTNESS UP'),
           ],

@@ -13,7 +13,7 @@ import { layouts } from './layouts';
 import { LightNames } from './light-names';
 import { RemoteState } from './remote-state';
 
-/** The remote control of one infrared appliance, with the keys of its type. */
+/** The remote control of an infrared appliance. */
 @Component({
   selector: 'page-real-remote',
   imports: [
@@ -65,7 +65,7 @@ import { RemoteState } from './remote-state';
     </ion-content>
   `,
   styles: `
-    /* Lies over the way back. */
+    /* Covers the back button. */
     .blocker {
       position: absolute;
       z-index: 20;

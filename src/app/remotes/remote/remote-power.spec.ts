@@ -1,8 +1,8 @@
 import { groupKeys, listTimerLabels } from './group-keys';
 import { homeAutomationPowerKey, televisionPowerKey } from './remote-power';
 
-/** The key that is sent at once, or those that the user chooses from. */
-const chosen = (choice: ReturnType<typeof televisionPowerKey>) =>
+/** The key that is sent at once, or those the user can choose from. */
+const keysOf = (choice: ReturnType<typeof televisionPowerKey>) =>
   typeof choice === 'object' ? choice.map(({ key }) => key) : choice;
 
 it.each([
@@ -11,8 +11,8 @@ it.each([
     ['POWER ON', 'POWER OFF'],
     ['POWER ON', 'POWER OFF'],
   ],
-])('a television with %s is turned by %s', (keys, sent) => {
-  expect(chosen(televisionPowerKey((key) => keys.includes(key)))).toEqual(sent);
+])('sends or offers for a television with %s: %s', (keys, sent) => {
+  expect(keysOf(televisionPowerKey((key) => keys.includes(key)))).toEqual(sent);
 });
 
 it.each([
@@ -25,11 +25,11 @@ it.each([
   [['POWER ON'], 'POWER ON'],
   [['POWER'], 'POWER'],
   [['LIGHT 1'], undefined],
-])('a home-automation box with %s is turned by %s', (keys, sent) => {
-  expect(chosen(homeAutomationPowerKey((key) => keys.includes(key)))).toEqual(sent);
+])('sends or offers for a home-automation controller with %s: %s', (keys, sent) => {
+  expect(keysOf(homeAutomationPowerKey((key) => keys.includes(key)))).toEqual(sent);
 });
 
-it('sorts the keys of a home-automation box', () => {
+it('groups the keys of a home-automation controller', () => {
   const keys = 'LIGHT 1,LIGHT,FAN UP,FAN DOWN,FAN2 POWER,FAN11 UP,POWER ON,ALL OFF,MY LIGHT 2';
   expect(groupKeys(keys.split(','))).toEqual({
     lights: ['LIGHT 1', 'MY LIGHT 2'],

@@ -1,16 +1,16 @@
 type HasKey = (key: string) => boolean;
 
-/** What one power key does: it sends a key, or asks first which of two is meant. */
+/** The key to send at once, or keys for the user to choose from. */
 export type PowerChoice = string | { label: string; key: string }[] | undefined;
 
 const on = (key: string) => ({ label: 'RealRemotePage.on', key });
 const off = (key: string) => ({ label: 'RealRemotePage.off', key });
 
-/** Televisions without a single power key have two. */
+/** Televisions without a POWER key have one for on and one for off. */
 export const televisionPowerKey = (has: HasKey): PowerChoice =>
   has('POWER') ? 'POWER' : [on('POWER ON'), off('POWER OFF')];
 
-/** One of a pair that stands alone is sent at once; what turns off goes before what turns on. */
+/** Sends a key at once if its counterpart is missing; off keys take precedence. */
 export function homeAutomationPowerKey(has: HasKey): PowerChoice {
   const firstPresent = (...keys: string[]) => keys.find(has);
   const isAlone = (key: string, other: string) => has(key) && !has(other);

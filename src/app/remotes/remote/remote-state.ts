@@ -11,16 +11,16 @@ import { televisionPowerToggle } from '../../ui/remote/television-power';
 import { RemotesModals } from '../remotes.modals';
 import { speedAfter } from './fan-speed';
 import { PowerChoice } from './remote-power';
-import { shownRemote } from './shown-remote';
+import { pageRemote } from './page-remote';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of an appliance of the home in use. */
+    /** The id of an appliance of the current home. */
     RealRemotePage: { id: string };
   }
 }
 
-/** The remote on screen: what its keys send, and what the phone knows of its appliance. */
+/** The remote on the page: its appliance, its keys, and what was sent with them. */
 @Service({ autoProvided: false })
 export class RemoteState implements KeyProvider {
   private readonly alert = inject(AlertService);
@@ -30,27 +30,27 @@ export class RemoteState implements KeyProvider {
   private readonly irSender = inject(IrSender);
   private readonly turnTelevision = televisionPowerToggle();
 
-  /** Turning the phone changes nothing. */
+  /** Evaluated once: rotating the phone does not change the layout. */
   readonly isWideScreen = innerWidth > 650;
 
-  private readonly remote = shownRemote('RealRemotePage', (failure) =>
+  private readonly remote = pageRemote('RealRemotePage', (failure) =>
     this.leaveWithoutCodeset(failure),
   );
-  /** Its record in the home. */
+  /** The appliance's record. */
   readonly appliance = this.remote.appliance;
   readonly id = this.remote.id;
   readonly codesets = this.remote.codesets;
   readonly codeset = this.remote.codeset;
   readonly keys = this.remote.keys;
-  /** Which of the two power keys comes next, where there is no single one. */
+  /** Which power key to show next if there is no single POWER key. */
   readonly isPowerOnNext = linkedSignal({ source: this.remote.id, computation: () => false });
   readonly fanSpeed = linkedSignal({ source: this.remote.id, computation: () => 1 });
-  /** Those of the home that a set-top box's remote can turn on. */
+  /** The home's televisions, which a set-top box's remote can turn on. */
   readonly televisions = computed(() => televisionsOf(this.allAppliances()));
 
   readonly has = (key: string) => !!this.keys()[key];
 
-  /** Answers whether the key went out; what the screen knows of the appliance follows. */
+  /** Returns whether the key was sent. */
   readonly press = async (key: string): Promise<boolean> => {
     const sent = this.has(key) && (await this.send(key));
     if (sent) this.trackAppliance(key);
@@ -60,13 +60,13 @@ export class RemoteState implements KeyProvider {
   async send(press: KeyPress): Promise<boolean> {
     const remote = this.remote.control();
     if (remote) return this.irSender.press(remote, press);
-    // Its blaster is gone from the home.
+    // Its blaster was removed from the home.
     const appliance = this.appliance();
     if (appliance && !blasterOf(appliance)) this.irSender.explainUnreachable();
     return false;
   }
 
-  /** What a power key does; of two keys the user chooses one. */
+  /** Sends a power key, or lets the user choose between two. */
   pressPowerKey(choice: PowerChoice) {
     if (!choice) return;
     if (typeof choice === 'string') return void this.press(choice);
@@ -80,7 +80,7 @@ export class RemoteState implements KeyProvider {
     );
   }
 
-  /** The power key of a television in the same home. */
+  /** Toggles the power of the paired television. */
   triggerTV() {
     const paired = pairedTelevision(this.appliance(), this.allAppliances());
     void this.turnTelevision(this.televisions(), paired);
@@ -97,18 +97,18 @@ export class RemoteState implements KeyProvider {
     if (id) void this.navCtrl.push('ExtraButtonsPage', { id });
   }
 
-  /** The way back is closed for a moment. */
+  /** Shown instead of going back while codes are being copied. */
   goBack = () => this.say.alert('RealRemotePage.wait', 'RealRemotePage.waitText');
 
   private allAppliances = () => this.remote.records.remotes.value()?.appliances ?? [];
 
   private trackAppliance(key: string) {
     if (['POWER ON', 'POWER OFF'].includes(key) && this.has('POWER ON'))
-      this.isPowerOnNext.update((on) => !on);
-    this.fanSpeed.update((now) => speedAfter(key, now));
+      this.isPowerOnNext.update((isNext) => !isNext);
+    this.fanSpeed.update((speed) => speedAfter(key, speed));
   }
 
-  /** Without its codeset a remote is of no use; the user may have left it meanwhile. */
+  /** A remote is useless without its codeset; the user may have left the page meanwhile. */
   private leaveWithoutCodeset({ status, message }: HttpErrorObject) {
     if (status !== 404 || !this.navCtrl.isAt('RealRemotePage')) return;
     void this.navCtrl.navigateRoot('RemotePage');

@@ -6,13 +6,13 @@ import { okKey } from './common-keys';
 import { televisionPowerKey } from './remote-power';
 import { RemoteState } from './remote-state';
 
-/** The keys of a television's remote. */
+/** The keys of a television. */
 export function televisionLayout(remote: RemoteState): RemoteRow[] {
   const key = (name: string, more?: Parameters<typeof createKey>[2]) =>
     createKey(remote, name, more);
-  // Fingers find these without a look: they stay where they are.
-  const always = true;
-  const held = { always, repeatsWhileHeld: true };
+  // Shown even if the codeset lacks them, so that keys keep their place.
+  const includeMissing = true;
+  const volumeKey = (name: string) => key(name, { includeMissing, repeatsWhileHeld: true });
   const pressPowerKey = () => remote.pressPowerKey(televisionPowerKey(remote.has));
   const digits = { label: 'RemoteKey.digits', icon: keypad, press: () => remote.openNumPad() };
   return [
@@ -20,20 +20,20 @@ export function televisionLayout(remote: RemoteState): RemoteRow[] {
     [key('EXIT'), digits, key('BACK')],
     [
       {
-        more: key('CHANNEL UP', { always }),
-        sign: { label: 'RemoteKey.channel' },
-        less: key('CHANNEL DOWN', { always }),
+        increase: key('CHANNEL UP', { includeMissing }),
+        centreLabel: { label: 'RemoteKey.channel' },
+        decrease: key('CHANNEL DOWN', { includeMissing }),
       },
       [
-        key('MUTE', { always }),
+        key('MUTE', { includeMissing }),
         ...(remote.has('SMART') ? [key('SMART', { showLabel: true })] : []),
       ],
       {
-        more: key('VOLUME UP', held),
-        sign: { label: 'RemoteKey.volume' },
-        less: key('VOLUME DOWN', held),
+        increase: volumeKey('VOLUME UP'),
+        centreLabel: { label: 'RemoteKey.volume' },
+        decrease: volumeKey('VOLUME DOWN'),
       },
     ],
-    { pad: createDirectionPadKeys(remote, okKey(remote)), apart: remote.isWideScreen },
+    { pad: createDirectionPadKeys(remote, okKey(remote)), separateKeys: remote.isWideScreen },
   ];
 }

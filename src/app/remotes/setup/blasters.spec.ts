@@ -14,7 +14,7 @@ it.each([
   ['loft', { Loft: ['b'], other: ['c', 'a'] }],
   ['study', { other: ['c', 'a', 'b'] }],
   [undefined, { other: ['c', 'a', 'b'] }],
-])('offers the blasters of the room %s first', (room, expected) => {
+])('lists the blasters of room %s first', (room, expected) => {
   const groups = listBlasters(room, home).map(({ room_name = 'other', devices }) => [
     room_name,
     devices.map(({ _id }) => _id),

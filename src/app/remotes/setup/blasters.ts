@@ -1,14 +1,14 @@
 import { filterWithId } from '../../core/utils/record-ids';
 import { RoomsDeviceList, UserDevice } from '../../core/model/device';
 
-/** Devices under the name of their room; one group, without a room, holds all others. */
+/** Devices of one room, or without `room_id` those of none or of several others. */
 export interface DeviceGroup {
   room_id?: string;
   room_name?: string;
   devices: UserDevice[];
 }
 
-/** A home's devices by room, and in one more group those without. */
+/** Groups a home's devices by room; the last group has those without one. */
 export const groupDevicesByRoom = ({
   rooms,
   other_devices,
@@ -20,7 +20,7 @@ export const groupDevicesByRoom = ({
 const isBlaster = ({ device_info }: UserDevice) =>
   Number(device_info?.sensors_capability?.IR) === 1;
 
-/** The infrared blasters to choose from: first those of the room, then all others of the home. */
+/** Lists the infrared blasters: those of the preferred room first, then all others in one group. */
 export function listBlasters(
   preferredRoom: string | undefined,
   groups: DeviceGroup[],

@@ -1,6 +1,6 @@
-/** Whose remotes an appliance may obey: a maker, or the television provider of a set-top box. */
+/** An appliance's brand or, for a set-top box, its TV provider. */
 export interface Brand {
   name: string;
-  /** The provider's id. */
+  /** Only providers have one. */
   id?: string;
 }

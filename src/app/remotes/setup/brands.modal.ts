@@ -19,7 +19,7 @@ import { Row } from '../../ui/row';
 import { renderInBatches } from '../../ui/render-in-batches';
 import { Brand } from './brand';
 
-/** Finds the brand of an appliance or, for a set-top box, the television provider. */
+/** Searches brands or, for a set-top box, TV providers. */
 @Component({
   selector: 'page-brands',
   imports: [
@@ -96,9 +96,9 @@ export class BrandsPage implements OnInit {
   protected readonly example = computed(() => this.help.getBrandExamples(this.type()));
   protected readonly providers = pagedData<Brand>(
     (limit, offset, ok, err) => {
-      // The first ones are few enough to look through.
-      const found = (page: Brand[]) => ok(offset ? page : sorter(page, 'name'));
-      this.ds.getCableProviders(this.searchText(), null, null, limit, offset, found, err);
+      // Only the first page is sorted.
+      const onLoaded = (page: Brand[]) => ok(offset ? page : sorter(page, 'name'));
+      this.ds.getCableProviders(this.searchText(), null, null, limit, offset, onLoaded, err);
     },
     { length: 20 },
   );
@@ -125,8 +125,8 @@ export class BrandsPage implements OnInit {
     this.isProvider() ? this.providers.items() : this.renderedMatches(),
   );
   protected readonly showsHint = computed(() => {
-    const { status: state } = this.isProvider() ? this.providers : this.brands;
-    return !this.searchText() || (state() === 'read' && !this.visibleBrands().length);
+    const { status } = this.isProvider() ? this.providers : this.brands;
+    return !this.searchText() || (status() === 'read' && !this.visibleBrands().length);
   });
 
   ngOnInit() {

@@ -1,12 +1,12 @@
 /**
- * The codeset that a remote gets: its id, its name, and its place among those that were tried. In the
- * place of the id may stand one of the words below, or null for a set-top box that has none.
+ * A remote's codeset: its id, name and position in the list of tried ones. The id may also be one
+ * of the constants below, or null for a set-top box without codeset.
  */
-export type CodesetChoice = [id: string | null, name?: string, place?: number];
+export type CodesetChoice = [id: string | null, name?: string, position?: number];
 
 /** Nothing was chosen yet. */
 export const notChosen = 'WUBO_DUMMY';
-/** The brand has no codesets for this kind of appliance. */
+/** The brand has no codesets for this type of appliance. */
 export const noCodesets = 'NA';
-/** The television provider has none; its guide can be used all the same. */
+/** The TV provider has no codesets, but its guide can be used. */
 export const guideOnly = 'not available';

@@ -6,6 +6,7 @@ import { createOnce } from '../../core/homes/create-once';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenRecordGone, shownRecord } from '../../core/homes/shown-record';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
+import { IrSender } from '../../core/infrared/ir-sender';
 import { onNotFound } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
@@ -21,13 +22,13 @@ import { RemovableChip } from './removable-chip';
 import { CodesetChoice, guideOnly, noCodesets, notChosen } from './codeset-choice';
 import { RemotesModals } from '../remotes.modals';
 
-/** An appliance that is still to be added to its home. */
+/** An appliance that has not been created yet. */
 export interface NewAppliance {
   name: string;
   type: string;
   home_id: string;
   room_id: string;
-  /** The blaster's own id and that of its record. */
+  /** The blaster's device id, and the id of its record. */
   device: string;
   ud: string;
 }
@@ -35,16 +36,16 @@ export interface NewAppliance {
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
     ConfigureRemotePage: {
-      /** The id of an appliance that gets another remote, or else one that is new. */
+      /** The id of an existing appliance to configure, or else a new one. */
       id?: string;
       newAppliance?: NewAppliance;
-      /** The setup stays in the tab of the remotes. */
+      /** Keeps the setup in the tab of remotes. */
       remotes_tab?: boolean;
     };
   }
 }
 
-/** Gives an appliance its remote: the brand, and the codeset that it obeys. */
+/** Selects an appliance's brand and codeset. */
 @Component({
   selector: 'page-configure-remote',
   imports: [RemovableChip, FormPage, IonList, IonListHeader, Row, TranslatePipe],
@@ -89,6 +90,7 @@ declare module '../../core/pages/page-params-types' {
 })
 export class ConfigureRemotePage {
   private readonly params = pageParams('ConfigureRemotePage');
+  /** Unlike `params`, does not notify when the page is entered again with the same ones. */
   private readonly distinctParams = computed(() => this.params());
   private readonly records = homeRecords(['devices', 'remotes'], 60_000);
   private readonly appliance = shownRecord(
@@ -101,7 +103,7 @@ export class ConfigureRemotePage {
     const { brand: name, stb_provider_id: id } = this.applianceWhenOpened() ?? {};
     return name ? { name, ...(id && { id }) } : undefined;
   });
-  /** The page that tries codesets writes its result into this list. */
+  /** `SetUpRemotePage` writes its result into this array. */
   protected readonly codeset = linkedSignal<CodesetChoice>(
     () => {
       const appliance = this.applianceWhenOpened();
@@ -121,19 +123,21 @@ export class ConfigureRemotePage {
       cloud.getIrAppliances(this.records.home(), ({ appliances }) => ok(appliances), err),
   );
   protected readonly isSaving = computed(() => this.saving.busy() || this.creation.busy());
-  /** The appliance's id once it is in the cloud: what follows may fail and is tried again. */
+  /** Set once the appliance is saved: after a later failure it must not be created again. */
   private readonly savedId = linkedSignal(() => this.distinctParams()?.id);
   private readonly ds = inject(DataService);
+  private readonly irSender = inject(IrSender);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
 
   constructor() {
-    // The page before asks for another blaster.
+    // If the blaster is deleted, the previous page asks for another one.
     leaveWhenRecordGone(
       'ConfigureRemotePage',
       () => 'devices',
       () => this.distinctParams()?.newAppliance?.ud,
     );
+    // Notifies about changes that `SetUpRemotePage` has made in place.
     onPageEnter(() => this.codeset.update((choice) => choice));
   }
 
@@ -145,8 +149,8 @@ export class ConfigureRemotePage {
   protected goToSetUpRemote() {
     const page = this.params()?.remotes_tab ? 'SetUpRemotePage_X' : 'SetUpRemotePage';
     const { type, device, ud } = this.target();
-    const [brand, codeset] = [this.brand()!, this.codeset()];
-    void this.navCtrl.push(page, { brand, type, device, ud, codeset });
+    const brand = this.brand()!;
+    void this.navCtrl.push(page, { brand, type, device, ud, codeset: this.codeset() });
   }
 
   protected deleteBrand() {
@@ -157,12 +161,14 @@ export class ConfigureRemotePage {
   protected deleteCode = () => this.codeset.set([notChosen]);
 
   protected save() {
-    const [codeset] = this.codeset();
+    const [codeset, , testedPosition] = this.codeset();
     const brand = this.brand()!;
     const provider_id = this.target().type === setTopBoxType ? (brand.id ?? null) : null;
     const remote = { brand: brand.name, remote_codeset: codeset === guideOnly ? null : codeset };
     const id = this.savedId();
     const finish = async () => {
+      const savedId = this.savedId();
+      if (savedId && testedPosition) this.irSender.adoptTest(savedId);
       if (provider_id) this.fetchChannels(provider_id);
       if (await this.downloadRemote(codeset)) await this.leave();
     };
@@ -188,16 +194,16 @@ export class ConfigureRemotePage {
     );
   }
 
-  /** What an appliance of the home obeyed when the page was opened. */
+  /** The existing appliance as it was when the page was opened. */
   private applianceWhenOpened() {
     this.distinctParams();
     return untracked(() => this.appliance());
   }
 
-  /** The appliance's type, and the blaster that tries its keys, by its own id and that of its record. */
+  /** The appliance's type, and its blaster's device id and record id. */
   private target() {
-    const { newAppliance: added } = this.params()!;
-    if (added) return added;
+    const { newAppliance } = this.params()!;
+    if (newAppliance) return newAppliance;
     const { type, paired_ud } = this.appliance()!;
     return { type, device: paired_ud?.wd_id ?? '', ud: paired_ud?._id ?? '' };
   }
@@ -213,19 +219,19 @@ export class ConfigureRemotePage {
     return { name, type, home, room, paired_ud };
   }
 
-  /** Then the remote works without internet too. The user has read of a failure. */
+  /** Caches the codeset for offline use. Failures are reported to the user. */
   private downloadRemote = (codeset: string | null) =>
     successOf((ok, err) => this.ds.getFullCodeSets(codeset, ok, err));
 
-  /** The programme guide asks for them again where they are missing. */
+  /** Failures are ignored: the TV guide loads missing channel numbers itself. */
   private fetchChannels(provider: string) {
     const logFailure = (failure: unknown) => console.info('No channel numbers', failure);
     this.ds.getProviderMap(provider, () => undefined, logFailure, false);
   }
 
   private leave() {
-    const { newAppliance: added, remotes_tab } = this.params()!;
-    if (!added) return this.navCtrl.leave('ConfigureRemotePage');
+    const { newAppliance, remotes_tab } = this.params()!;
+    if (!newAppliance) return this.navCtrl.leave('ConfigureRemotePage');
     const opener = remotes_tab ? 'RemotePage' : 'DisplayIrAppsPage';
     return this.navCtrl.leaveTo(opener, 'ConfigureRemotePage');
   }

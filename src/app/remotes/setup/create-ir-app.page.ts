@@ -24,12 +24,12 @@ import { RemotesModals } from '../remotes.modals';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
-    /** The setup can stay in the tab of the remotes. */
+    /** Keeps the setup in the tab of remotes. */
     CreateIrAppPage: { remotes_tab?: boolean };
   }
 }
 
-/** Adds an appliance to an infrared blaster: what it is, where it stands, and which blaster reaches it. */
+/** Adds an appliance: asks for its type, room, blaster and name. */
 @Component({
   selector: 'page-create-ir-app',
   imports: [
@@ -49,10 +49,10 @@ declare module '../../core/pages/page-params-types' {
       @if (step() === 1) {
         <h2 class="section-heading">{{ 'CreateIrAppPage.selectType' | translate }}</h2>
         <div class="types">
-          @for (each of types; track each.value) {
-            <button [uiChoiceTile]="each.value === type()" (click)="type.set(each.value)">
-              <i aria-hidden="true" [class]="'flaticon-' + each.icon"></i>
-              {{ each.name | translate }}
+          @for (option of types; track option.value) {
+            <button [uiChoiceTile]="option.value === type()" (click)="type.set(option.value)">
+              <i aria-hidden="true" [class]="'flaticon-' + option.icon"></i>
+              {{ option.name | translate }}
             </button>
           }
         </div>
@@ -122,7 +122,7 @@ export class CreateIrAppPage {
   private readonly pickRoom = pickRoom(this.home);
 
   constructor() {
-    // Another home has other rooms and blasters.
+    // Rooms and blasters belong to one home.
     leaveWhenHomeChanges('CreateIrAppPage', this.params);
     effect(() => {
       const blaster = this.blaster();
@@ -138,7 +138,7 @@ export class CreateIrAppPage {
     const room = await this.pickRoom();
     if (!room) return;
     this.room.set(room);
-    // Another room has other blasters; one that was just added has none yet.
+    // The blaster is kept if the room is new and has no devices yet.
     if (this.devicesByRoom().some(({ room_id }) => room_id === room._id))
       this.setBlaster(undefined);
   });
@@ -150,13 +150,15 @@ export class CreateIrAppPage {
   }
 
   private setBlaster(blaster: UserDevice | undefined) {
-    this.connectionTest.giveUp();
+    this.connectionTest.cancel();
     this.blaster.set(blaster);
   }
 
-  /** Only a blaster that answers can try out what the appliance obeys. */
+  /** Codesets can only be tried out if the blaster is reachable. */
   protected testConnection() {
-    const [room, blaster, name] = [this.room(), this.blaster(), this.name()];
+    const room = this.room();
+    const blaster = this.blaster();
+    const name = this.name();
     if (!room || !blaster || !name)
       return this.say.alert('CreateIrAppPage.fillDetails', 'CreateIrAppPage.fillDetailsText');
     this.connectionTest.start(blaster.wd_id, blaster.device_info, (isReachable) => {

@@ -10,7 +10,7 @@ import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
 import { DeviceGroup } from './blasters';
 
-/** Lets the user choose one of a home's devices. */
+/** Selects one of a home's devices. */
 @Component({
   selector: 'page-device-list',
   imports: [IonContent, IonIcon, IonList, IonListHeader, ModalHeader, Row, TranslatePipe],
@@ -51,7 +51,7 @@ import { DeviceGroup } from './blasters';
 })
 export class DeviceListPage {
   readonly groups = input<DeviceGroup[]>();
-  /** The record id of the device chosen so far. */
+  /** The record id of the current device. */
   readonly current = input<string>();
   protected readonly close = modalCloser();
   protected readonly checkmark = checkmark;

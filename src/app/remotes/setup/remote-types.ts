@@ -11,7 +11,7 @@ const type = (value: string, icon: string, name = applianceTypeName(value)) => (
   name,
 });
 
-/** The appliances that have a remote, by the names under which the cloud knows them. */
+/** The types of appliances that can have a remote; `value` is the cloud's name. */
 export const REMOTE_TYPES = [
   type(setTopBoxType, 'Set-Top-Box'),
   type(airConditionerType, 'Air-Conditioner'),

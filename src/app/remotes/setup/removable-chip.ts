@@ -4,16 +4,16 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { close } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 
-const swipePx = 30;
+const minSwipePx = 30;
 
-/** What was chosen, cut to its place; a tap takes it away, a swipe tells it in full. */
+/** A truncated chip: tap removes it, swipe shows the full text. */
 @Component({
   selector: 'remotes-removable-chip',
   imports: [IonIcon, TranslatePipe],
   template: `
     <button
       type="button"
-      [attr.aria-label]="'Chosen.remove' | translate: { name: name() }"
+      [attr.aria-label]="'RemovableChip.remove' | translate: { name: name() }"
       (pointerdown)="pointerStartX = $event.clientX"
       (click)="removeUnlessSwiped($event)"
       (pointerup)="detectSwipe($event)"
@@ -60,11 +60,11 @@ export class RemovableChip {
   private readonly say = inject(Say);
 
   protected detectSwipe({ clientX }: PointerEvent) {
-    this.wasSwiped = Math.abs(clientX - this.pointerStartX) > swipePx;
+    this.wasSwiped = Math.abs(clientX - this.pointerStartX) > minSwipePx;
     if (this.wasSwiped) this.say.toast(this.name());
   }
 
-  /** With a mouse, a swipe ends in a click. */
+  /** With a mouse, a swipe also ends in a click; clicks by keyboard have `detail` 0. */
   protected removeUnlessSwiped({ detail }: MouseEvent) {
     if (detail === 0 || !this.wasSwiped) this.remove.emit();
   }

@@ -26,6 +26,7 @@ import { ActionButton } from '../../ui/action-button';
 import { keyAppearances } from '../../ui/remote/key-appearances';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
+import { RemoteKey } from '../../ui/remote/remote-key';
 import { arrangeInRows, RemoteLayout } from '../../ui/remote/remote-layout';
 import { Brand } from './brand';
 import { CodesetChoice, guideOnly, noCodesets } from './codeset-choice';
@@ -36,16 +37,16 @@ declare module '../../core/pages/page-params-types' {
     SetUpRemotePage: {
       brand: Brand;
       type: string;
-      /** The blaster's own id and that of its record. */
+      /** The blaster's device id, and the id of its record. */
       device: string;
       ud: string;
-      /** Takes the result. */
+      /** Receives the result. */
       codeset: CodesetChoice;
     };
   }
 }
 
-/** Finds the codeset that an appliance obeys: the user presses the keys of each until all of them work. */
+/** Finds an appliance's codeset: the user tries one after the other until all keys work. */
 @Component({
   selector: 'page-set-up-remote',
   imports: [
@@ -71,11 +72,11 @@ declare module '../../core/pages/page-params-types' {
             <small>( {{ codeset.model_name }} )</small>
           }
         </h2>
-        @for (shown of [codeset]; track shown) {
+        @for (current of [codeset]; track current) {
           <ui-remote-layout [rows]="rows()" />
         }
-        @let all = codesets.value()?.length ?? 0;
-        @if (all > 1) {
+        @let count = codesets.value()?.length ?? 0;
+        @if (count > 1) {
           <div class="steps">
             <ion-button
               color="light"
@@ -91,7 +92,7 @@ declare module '../../core/pages/page-params-types' {
               />
             </ion-button>
             <span role="status"
-              ><b>{{ position() }}</b> / {{ all }}</span
+              ><b>{{ position() }}</b> / {{ count }}</span
             >
             <ion-button
               color="light"
@@ -144,7 +145,7 @@ export class SetUpRemotePage {
   protected readonly codesets = cloudData<Codeset[]>((ok, err) => {
     const { type, brand } = this.params()!;
     const onLoaded = (codesets: Codeset[]) => {
-      // The first one tells what they all are.
+      // Only the first one says whether they are for air conditioners.
       const is_ac = !!codesets[0]?.is_ac;
       ok(codesets.map((codeset) => ({ ...codeset, is_ac })));
       if (!codesets.length) void this.leaveWithoutCodesets();
@@ -152,13 +153,13 @@ export class SetUpRemotePage {
     if (type === setTopBoxType) this.ds.getTestCodeSets(type, onLoaded, err, null, brand.id);
     else this.ds.getTestCodeSets(type, onLoaded, err, brand.name);
   });
-  /** Of the codeset on screen, from 1. */
+  /** The number of the codeset on the page, from 1. */
   protected readonly position = signal(1);
   protected readonly codeset = computed(() => this.codesets.value()?.[this.position() - 1]);
   protected readonly isLast = computed(
     () => this.position() === (this.codesets.value()?.length ?? 0),
   );
-  /** The names of the keys that were pressed since the codeset came on screen. */
+  /** Names of the keys that were pressed for the current codeset. */
   private readonly pressedKeys = linkedSignal<number, ReadonlySet<string>>({
     source: this.position,
     computation: () => new Set(),
@@ -170,7 +171,7 @@ export class SetUpRemotePage {
   protected readonly rows = computed(() =>
     arrangeInRows(
       3,
-      this.testKeys().map((key) => ({
+      this.testKeys().map((key): RemoteKey => ({
         ...(keyAppearances[key.name] ?? { glyph: 'var(--glyph-remote)' }),
         ...keyText(key.name),
         showLabel: true,
@@ -192,7 +193,7 @@ export class SetUpRemotePage {
 
   protected nextRemote() {
     if (this.isLast()) void this.askToContribute();
-    else this.position.update((place) => place + 1);
+    else this.position.update((position) => position + 1);
   }
 
   private triggerIr({ name, press }: TestKey) {
@@ -212,9 +213,9 @@ export class SetUpRemotePage {
     void this.navCtrl.leave('SetUpRemotePage');
   }
 
-  /** There is nothing to try for this brand. */
+  /** Closes the page if there are no codesets for the brand. */
   private async leaveWithoutCodesets() {
-    // A page that is still sliding in cannot be left; one that was left has no say any more.
+    // Pages cannot be closed before their opening animation has ended.
     await this.whenEntered;
     if (this.destroyRef.destroyed) return;
     const { type, codeset } = this.params()!;

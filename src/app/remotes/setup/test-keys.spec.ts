@@ -8,7 +8,7 @@ const limits = (modes: string[], fan_speeds: string[]): Codeset => ({
   constraints: { min_temp: 16, max_temp: 30, modes, fan_speeds },
 });
 
-it('tries an air conditioner with the modes that it has', () => {
+it('tests an air conditioner only with modes it has', () => {
   const [on, ...others] = listTestKeys(limits(['DRY', 'HEAT'], ['HIGH']));
   expect(on!.press).toMatchObject({
     func: 'POWER ON',
@@ -22,7 +22,7 @@ it('tries an air conditioner with the modes that it has', () => {
   expect(listTestKeys(limits(['DRY'], []))).toHaveLength(2);
 });
 
-it('tries each row of a table, also two of one name', () => {
+it('tests every code of a table, even if two have the same name', () => {
   const rows = [{ func: 'POWER ON' }, { func: 'POWER ON', temp_set: 20 }] as AcStep[];
   const keys = listTestKeys({ _id: 'c', type: 2, is_ac: true, keys: rows as never });
   expect(keys.map(({ press }) => press)).toEqual(rows);

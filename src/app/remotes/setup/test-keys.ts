@@ -3,13 +3,13 @@ import { keysOf } from '../../core/infrared/key-signal';
 import { AcStep, Codeset } from '../../core/model/infrared';
 import { toFanSet } from '../remote/ac-steps';
 
-/** A key by which an appliance shows whether it obeys a codeset. */
+/** A key to test a codeset with. */
 export interface TestKey {
   name: string;
   press: KeyPress;
 }
 
-/** The keys to try, in the order of the codeset; an air conditioner is told a whole state with each. */
+/** Returns the keys to test; each key of an air conditioner sends a whole state. */
 export function listTestKeys(codeset: Codeset): TestKey[] {
   if (!codeset.is_ac) return Object.keys(keysOf(codeset)).map((name) => ({ name, press: name }));
   const rows = codeset.type === 3 ? firstStatesWithinLimits(codeset) : undefined;
@@ -17,7 +17,7 @@ export function listTestKeys(codeset: Codeset): TestKey[] {
   return steps.map((press) => ({ name: press.func, press }));
 }
 
-/** What a unit that is described by its limits can be told first. */
+/** Returns states to test a codeset that has limits instead of a table of codes. */
 function firstStatesWithinLimits({ constraints }: Codeset): AcStep[] | undefined {
   if (!constraints?.modes) return undefined;
   const { modes, min_temp: temp_set, fan_speeds: [speed] = [] } = constraints;

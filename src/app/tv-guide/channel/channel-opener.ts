@@ -1,14 +1,14 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
 import { SetTopBox } from '../set-top-box/set-top-box';
 
-/** A channel as its card or row shows it. */
+/** A channel as cards and rows show it. */
 export interface ChannelCard {
   channelid: string;
   channel_name: string;
   thumbnail: string;
 }
 
-/** Opens what a channel shows, with the way to switch the set-top box to it; ends when that has closed. */
+/** Opens a channel's schedule; resolves when it has closed. */
 export function channelOpener() {
   const open = modalOpener();
   return async (channel: ChannelCard, box: SetTopBox): Promise<void> => {

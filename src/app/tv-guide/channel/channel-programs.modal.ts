@@ -16,7 +16,7 @@ import { PageFooter } from '../../ui/page-footer';
 import { ModalHeader } from '../../ui/modal-header';
 import { LoadMore } from '../../ui/load-more';
 import { SetTopBox } from '../set-top-box/set-top-box';
-import { watchChannel } from '../set-top-box/watch-channel';
+import { SetTopBoxTuner } from '../set-top-box/set-top-box-tuner';
 import { airingOpener } from '../programme/airing-opener';
 import { titleOf } from '../programme/posters';
 import { currentTime } from '../programme/current-time';
@@ -25,9 +25,10 @@ import { ProgrammeGrid } from '../programme/programme-grid';
 import type { ChannelCard } from './channel-opener';
 import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
 
-/** What a channel shows today and on the next three days, and the way to switch the set-top box to it. */
+/** Shows a channel's schedule of four days, and tunes the set-top box to the channel. */
 @Component({
   selector: 'page-channel-programs',
+  providers: [SetTopBoxTuner],
   imports: [
     ActionButton,
     PageFooter,
@@ -41,7 +42,7 @@ import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
     TranslatePipe,
   ],
   template: `
-    @let onAir = currentAiring();
+    @let current = currentAiring();
     @let number = box().numberOf(channel().channelid);
     <ui-modal-header [title]="channel().channel_name" />
     <ion-content>
@@ -58,13 +59,13 @@ import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
         }}</strong>
         <p>
           {{ 'ChannelProgramsPage.nowPlaying' | translate }}
-          <b>{{ onAir && titleOf(onAir.program) }}</b>
+          <b>{{ current && titleOf(current.program) }}</b>
         </p>
       </section>
-      @for (day of days(); track day.start; let at = $index) {
-        @if (!at || day.airings.length) {
+      @for (day of days(); track day.start; let index = $index) {
+        @if (!index || day.airings.length) {
           <h2 class="section-heading">
-            @switch (at) {
+            @switch (index) {
               @case (0) {
                 {{ 'ChannelProgramsPage.today' | translate }}
               }
@@ -83,12 +84,12 @@ import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
               <guide-card
                 [airing]="airing"
                 [key]="airing._id"
-                [action]="airing === onAir ? 'watch' : 'remind'"
+                [action]="airing === current ? 'watch' : 'remind'"
                 [channel]="start + end"
                 [tall]="true"
                 (showDetails)="open(airing, box())"
               >
-                @if (airing === onAir) {
+                @if (airing === current) {
                   <b>{{ 'ChannelProgramsPage.playing' | translate }}</b>
                 } @else {
                   <time
@@ -165,7 +166,7 @@ import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
     guide-card b {
       color: var(--surface-lit);
     }
-    /* Large letters do not cut it off. */
+    /* Wraps instead of being cut off with a large font. */
     time {
       display: flex;
       flex-wrap: wrap;
@@ -183,7 +184,7 @@ export class ChannelProgramsPage {
   private readonly say = inject(Say);
   private readonly close = modalCloser();
   protected readonly open = airingOpener();
-  private readonly watchChannel = watchChannel();
+  private readonly tuner = inject(SetTopBoxTuner);
   protected readonly playIcon = play;
   protected readonly titleOf = titleOf;
 
@@ -192,7 +193,7 @@ export class ChannelProgramsPage {
 
   protected readonly airings = pagedData<Airing>(
     (limit, offset, ok, err) => {
-      // The cloud's list begins with what is on now: what has ended since moves the rest up.
+      // The cloud's list starts with the current airing: offsets shift by those that have ended.
       const ended = this.airings.items().filter(({ endtime }) => endtime <= Date.now()).length;
       const { channelid } = this.channel();
       this.ds.getChannelPrograms(limit, Math.max(0, offset - ended), channelid, false, ok, err);
@@ -200,7 +201,7 @@ export class ChannelProgramsPage {
     {
       length: 20,
       isLast: (page) => !page.length || isAfterLastDay(page.at(-1)!, Date.now()),
-      taken: () => this.airings.items().length || this.closeWithoutData(),
+      onPage: () => this.airings.items().length || this.closeWithoutData(),
     },
   );
   protected readonly days = computed(() => groupAiringsByDay(this.airings.items(), this.now()));
@@ -214,7 +215,7 @@ export class ChannelProgramsPage {
       const { id } = this.box();
       return id && records.isGone('remotes', id) ? 'Gone.remote' : undefined;
     });
-    // Each midnight another day comes into view.
+    // Reloads at midnight, when another day comes into view.
     effect(() => {
       this.today();
       untracked(() => this.airings.reload());
@@ -231,7 +232,7 @@ export class ChannelProgramsPage {
     if (isEmpty && this.box().codeset())
       return this.say.alert('EpgMainPage.cannotChange', 'ChannelProgramsPage.noProgramme');
     const { channelid, channel_name } = this.channel();
-    if (await this.watchChannel(this.box(), channelid))
+    if (await this.tuner.tuneToChannel(this.box(), channelid))
       this.say.toast('ChannelProgramsPage.tuned', { name: channel_name });
   });
 }

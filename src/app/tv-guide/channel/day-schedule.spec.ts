@@ -12,33 +12,33 @@ const airing = (_id: string, starttime: number, hours = 2): Airing => ({
   program: {},
 });
 
-describe('daySlots', () => {
-  // The last evening of a month, the days of which come again in the next.
+describe('groupAiringsByDay', () => {
+  // The end of a month: the next one has the same day numbers.
   const now = at(1, 31, 21);
-  const cases: [what: string, airing: Airing, day: number | undefined][] = [
+  const cases: [title: string, airing: Airing, day: number | undefined][] = [
     ['is on now', airing('on', at(1, 31, 20)), 0],
-    ['has run since yesterday', airing('long', at(1, 30, 23), 24), 0],
-    ['is over', airing('over', at(1, 31, 18)), undefined],
+    ['started yesterday', airing('long', at(1, 30, 23), 24), 0],
+    ['has ended', airing('over', at(1, 31, 18)), undefined],
     ['runs past midnight', airing('late', at(1, 31, 23)), 0],
-    ['begins at midnight', airing('midnight', at(2, 1, 0)), 1],
-    ['comes on the last day', airing('last', at(2, 3, 23)), 3],
-    ['comes on the day after', airing('after', at(2, 4, 0)), undefined],
-    ['comes on this day of the next month', airing('next', at(3, 1, 20)), undefined],
+    ['starts at midnight', airing('midnight', at(2, 1, 0)), 1],
+    ['is on the last day', airing('last', at(2, 3, 23)), 3],
+    ['is on the day after', airing('after', at(2, 4, 0)), undefined],
+    ['is on the same day of the next month', airing('next', at(3, 1, 20)), undefined],
   ];
 
-  it.each(cases)('files what %s', (_, one, day) => {
-    const found = groupAiringsByDay([one], now).flatMap(({ airings }, slot) =>
-      airings.length ? slot : [],
+  it.each(cases)('assigns an airing that %s', (_title, one, day) => {
+    const found = groupAiringsByDay([one], now).flatMap(({ airings }, index) =>
+      airings.length ? index : [],
     );
     expect(found).toEqual(day === undefined ? [] : [day]);
   });
 
-  it('moves on at midnight', () => {
+  it('starts a new day at midnight', () => {
     const [today] = groupAiringsByDay([airing('film', at(1, 31, 23))], at(2, 1, 0));
     expect(today).toMatchObject({ start: at(2, 1, 0), airings: [{ _id: 'film' }] });
   });
 
-  it('knows when nothing more will be shown', () => {
+  it('knows when an airing is after the last day', () => {
     expect(isAfterLastDay(airing('last', at(2, 3, 23)), now)).toBe(false);
     expect(isAfterLastDay(airing('after', at(2, 4, 0)), now)).toBe(true);
   });

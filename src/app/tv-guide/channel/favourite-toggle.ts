@@ -2,19 +2,19 @@ import { inject, Signal } from '@angular/core';
 import { DataService } from '../../core/rest/data.service';
 import { successOf } from '../../core/requests';
 
-/** The user's favourite channels by id, as a screen holds them. */
+/** The ids of the user's favourite channels, as keys. */
 interface FavouriteChannels {
   value: Signal<Record<string, unknown> | undefined>;
-  /** Shows again what was changed in place. */
+  /** Notifies about changes made in place. */
   markChanged: () => void;
 }
 
-/** The hearts beside channels: filled for a favourite. A tap changes that as soon as the cloud agrees. */
+/** Adds and removes favourite channels, once the cloud has accepted that. */
 export function favouriteToggle({ value, markChanged }: FavouriteChannels) {
   const ds = inject(DataService);
   const isFavourite = (channel: string) => !!value()?.[channel];
 
-  /** Answers whether the cloud agreed, which may know the channel by another id. */
+  /** Returns whether the cloud has accepted. It may know the channel by another id. */
   const toggle = async (channel: string, channel_id = channel) => {
     const action = isFavourite(channel) ? 'remove' : 'add';
     const isSaved = await successOf((ok, err) =>
@@ -28,5 +28,5 @@ export function favouriteToggle({ value, markChanged }: FavouriteChannels) {
     return true;
   };
 
-  return { isFavourite: isFavourite, isLoaded: () => !!value(), toggle };
+  return { isFavourite, isLoaded: () => !!value(), toggle };
 }

@@ -12,12 +12,12 @@ import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
 import { favouriteToggle } from './favourite-toggle';
 
-/** Some lists call a channel otherwise, and have another id for the cloud. */
+/** Some lists use another field for the name, and another id for requests. */
 type ListedChannel = GuideChannel & { channel_name?: string; channelid?: string };
 
 const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || channel_name || '';
 
-/** Chooses the user's favourites among all channels. Each tap holds at once. */
+/** Selects favourite channels; every tap is saved at once. */
 @Component({
   selector: 'page-generic-channels-list',
   imports: [IonContent, IonList, IonSearchbar, ListEnd, ModalHeader, Row, TranslatePipe],
@@ -66,7 +66,7 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
 })
 export class GenericChannelsListPage {
   readonly channel_list = input.required<readonly ListedChannel[]>();
-  /** The opener's own map, which follows every change. */
+  /** The caller's own object, changed in place. */
   readonly fav_channels = input<Record<string, unknown>>();
 
   private readonly say = inject(Say);
@@ -75,7 +75,7 @@ export class GenericChannelsListPage {
   });
   protected readonly favouriteToggle = favouriteToggle({
     value: this.favourites,
-    markChanged: () => this.favourites.update((known) => known),
+    markChanged: () => this.favourites.update((favourites) => favourites),
   });
   protected readonly hasChanged = signal(false);
   protected readonly nameOf = nameOf;
@@ -89,9 +89,13 @@ export class GenericChannelsListPage {
 
   constructor() {
     const ds = inject(DataService);
-    // A change whose answer was lost may have been made.
+    // A change may have been saved although its response was lost.
     whenOnline(() =>
-      ds.getFavChannels(({ fav_channels }) => this.favourites.set(fav_channels), keepShown, false),
+      ds.getFavChannels(
+        ({ fav_channels }) => this.favourites.set(fav_channels),
+        () => undefined,
+        false,
+      ),
     );
   }
 
@@ -103,8 +107,4 @@ export class GenericChannelsListPage {
     const change = this.favouriteToggle.isFavourite(id) ? 'add' : 'remove';
     this.say.toast(`GenericChannelsListPage.${change}`, { name });
   }
-}
-
-function keepShown() {
-  // What is shown was true before.
 }

@@ -1,12 +1,12 @@
 import { Airing } from '../../core/model/guide';
 
-/** What the details of a programme show: one of its airings, or the next one when none was meant. */
-export interface ShownAiring {
+/** What the details show: the requested airing, or the programme's next one. */
+export interface AiringDetails {
   airing: Airing;
-  /** Whether this very airing was asked for. */
+  /** Whether this airing was requested, not only its programme. */
   isRequested: boolean;
   /** The name of its channel. */
   channel: string;
-  /** The provider's number of the channel; "unknown" when it has none. */
+  /** The provider's channel number, or "unknown". */
   number: string;
 }

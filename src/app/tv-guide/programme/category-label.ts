@@ -1,8 +1,8 @@
-/** The cloud's words for what a programme or a channel is. */
+/** Dictionary keys by the cloud's names of types and genres. */
 const labels: Record<string, string | undefined> = {
-  Movie: 'GuideWord.movie',
-  'TV-Series': 'GuideWord.series',
-  Entertainment: 'GuideWord.entertainment',
+  Movie: 'CategoryLabel.movie',
+  'TV-Series': 'CategoryLabel.series',
+  Entertainment: 'CategoryLabel.entertainment',
   Kids: 'ProgrammeType.kids',
   Music: 'ProgrammeType.music',
   News: 'ProgrammeType.news',
@@ -11,13 +11,13 @@ const labels: Record<string, string | undefined> = {
   Travel: 'ProgrammeType.travel',
   Spiritual: 'ProgrammeType.spiritual',
   Astrology: 'ProgrammeType.astrology',
-  Adventure: 'GuideWord.adventure',
-  Comedy: 'GuideWord.comedy',
-  Documentary: 'GuideWord.documentary',
-  Drama: 'GuideWord.drama',
-  Mystery: 'GuideWord.mystery',
-  Romance: 'GuideWord.romance',
+  Adventure: 'CategoryLabel.adventure',
+  Comedy: 'CategoryLabel.comedy',
+  Documentary: 'CategoryLabel.documentary',
+  Drama: 'CategoryLabel.drama',
+  Mystery: 'CategoryLabel.mystery',
+  Romance: 'CategoryLabel.romance',
 };
 
-/** A type or genre as a text of the dictionary, where that knows it, or else as the cloud calls it. */
+/** Returns the dictionary key of a type or genre, or the cloud's name if there is none. */
 export const categoryLabel = (category = ''): string => labels[category] ?? category;

@@ -1,12 +1,12 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { onAppEvent } from '../../core/pages/on-app-event';
 
-/** The time in milliseconds, which moves on as long as the caller lives; `tell` asks the phone's clock at once. */
+/** The current time in milliseconds, updated regularly; `refresh` updates it at once. */
 export function currentTime() {
   const now = signal(Date.now());
   const refresh = () => now.set(Date.now());
   const clock = setInterval(refresh, 20_000);
   inject(DestroyRef).onDestroy(() => clearInterval(clock));
   onAppEvent('__resumed', refresh);
-  return Object.assign(now.asReadonly(), { refresh: refresh });
+  return Object.assign(now.asReadonly(), { refresh });
 }

@@ -3,7 +3,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { translateLanguageName } from '../../core/language/language-name';
 import { ProgrammeType } from '../../core/model/guide';
 
-/** The kinds into which the cloud divides programmes, and what their rows are called. */
+/** The cloud's types of programmes, with the dictionary keys of their titles. */
 export const programmeTypes: readonly ProgrammeType[] = [
   { key: 'Movie', value: 'ProgrammeType.movies' },
   { key: 'TV-Series', value: 'ProgrammeType.shows' },
@@ -17,18 +17,18 @@ export const programmeTypes: readonly ProgrammeType[] = [
   { key: 'Astrology', value: 'ProgrammeType.astrology' },
 ];
 
-/** One row of the guide: a type of programme, in all chosen languages or in one of them. */
+/** A section of the guide: a type of programme, in all chosen languages or in one of them. */
 export interface GuideSection {
   /** The type, or type and language joined by "_". */
   key: string;
   type: ProgrammeType;
-  /** Joined by commas; none for all. */
+  /** Comma-separated; empty for all languages. */
   languages: string;
-  /** The only one of several, which the title names. */
+  /** Set if the section is for one of several languages, which its title then names. */
   language?: string;
 }
 
-/** A single type also has a row for each of several languages. */
+/** If only one type is chosen, each of several languages gets a section of its own too. */
 export function createGuideSections(
   types: readonly ProgrammeType[],
   languages: readonly string[],
@@ -46,8 +46,8 @@ export function createGuideSections(
   return [...sections, ...languages.map(sectionOfLanguage)];
 }
 
-/** What stands over a row. */
-@Pipe({ name: 'rowTitle', pure: false })
+/** The title of a section. */
+@Pipe({ name: 'sectionTitle', pure: false })
 export class SectionTitlePipe implements PipeTransform {
   private readonly say = inject(Say);
 

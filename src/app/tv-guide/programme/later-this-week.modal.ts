@@ -10,7 +10,7 @@ import { hasTitle } from './posters';
 import { ProgrammeList } from './programme-list';
 import { programmeReminders } from './programme-reminders';
 
-/** All that comes later of a type. */
+/** Lists all upcoming airings of a section. */
 @Component({
   selector: 'page-later-this-week',
   imports: [ProgrammeList, SectionTitlePipe, TranslatePipe],
@@ -18,7 +18,7 @@ import { programmeReminders } from './programme-reminders';
   template: `
     <guide-list
       action="remind"
-      [title]="'LaterThisWeekPage.title' | translate: { type: section() | rowTitle }"
+      [title]="'LaterThisWeekPage.title' | translate: { type: section() | sectionTitle }"
       [section]="section()"
       [box]="box()"
       [pages]="pages"
@@ -29,7 +29,7 @@ import { programmeReminders } from './programme-reminders';
 })
 export class LaterThisWeekPage implements OnInit {
   readonly section = input.required<GuideSection>();
-  /** What the guide has read already: those of the first 20 that have a title. */
+  /** Those of the first 20 airings that have a title; the guide has loaded them already. */
   readonly loaded = input.required<readonly Airing[]>();
   readonly box = input.required<SetTopBox>();
 
@@ -42,7 +42,7 @@ export class LaterThisWeekPage implements OnInit {
     },
     { length: 10 },
   );
-  /** A page without any title is not the last one: it counts, but is not shown. */
+  /** Untitled airings count for paging but are not shown. */
   protected readonly airings = computed(() => this.pages.items().filter(hasTitle));
 
   ngOnInit() {

@@ -2,7 +2,7 @@ import { Component, computed, input, linkedSignal } from '@angular/core';
 import { Programme } from '../../core/model/guide';
 import { getPosterUrls } from './posters';
 
-/** A programme's picture; what cannot be loaded gives way to another, and at last to a television without a picture. */
+/** A programme's picture. If it fails to load, the next one is tried, and at last a placeholder. */
 @Component({
   selector: 'guide-poster',
   host: { '[class.second]': 'urlIndex() > 0' },
@@ -25,7 +25,7 @@ import { getPosterUrls } from './posters';
 })
 export class Poster {
   readonly programme = input.required<Programme | undefined>();
-  /** The picture to begin with, where it is not that of a card. */
+  /** The first picture to try, if it is not the one for cards. */
   readonly preferredUrl = input<string>();
   protected readonly urls = computed(() => getPosterUrls(this.programme(), this.preferredUrl()));
   protected readonly urlIndex = linkedSignal({ source: this.urls, computation: () => 0 });

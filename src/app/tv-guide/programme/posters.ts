@@ -1,6 +1,6 @@
 import { Airing, Programme } from '../../core/model/guide';
 
-/** The picture of a programme, as it fits a card; nothing when it has none. */
+/** Returns the picture that fits a card best; empty if there is none. */
 export const programPosterPipe = (program?: Programme): string =>
   program?.posterw154 ||
   program?.posterw92 ||
@@ -11,17 +11,20 @@ export const programPosterPipe = (program?: Programme): string =>
   program?.thumbnailw780 ||
   '';
 
-/** What is shown of a programme, one after the other as each fails to load. */
-export const getPosterUrls = (program?: Programme, first = programPosterPipe(program)): string[] =>
+/** Returns the pictures to try in turn. */
+export const getPosterUrls = (
+  program?: Programme,
+  preferredUrl = programPosterPipe(program),
+): string[] =>
   [
-    first,
+    preferredUrl,
     program?.poster || program?.posterw92 || program?.posterw154,
     'assets/img/unavailable.svg',
-  ].flatMap((address) => address || []);
+  ].flatMap((url) => url || []);
 
-/** A series goes before its episodes. */
+/** Prefers the title of the series to that of the episode. */
 export const titleOf = ({ mainprogramname, name = '' }: Programme): string =>
   mainprogramname || name;
 
-/** Where a channel has not told yet what it will show, the guide says only "Movie". */
+/** The cloud names airings "Movie" until the channel has announced a title. */
 export const hasTitle = ({ program }: Airing): boolean => program.name !== 'Movie';

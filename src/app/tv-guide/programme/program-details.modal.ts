@@ -20,9 +20,9 @@ import { ProgrammeFacts } from './programme-facts';
 import { ProgrammeActions } from './programme-actions';
 import { ProgrammeExtras } from './programme-extras';
 import { ProgrammeReference } from './programme-reference';
-import { ShownAiring } from './shown-airing';
+import { AiringDetails } from './airing-details';
 
-/** All about a programme, and what the set-top box can do with it. */
+/** Shows a programme's details, and the actions for its airing. */
 @Component({
   selector: 'page-program-details',
   imports: [
@@ -41,8 +41,8 @@ import { ShownAiring } from './shown-airing';
   template: `
     <ui-modal-header [title]="title()" [result]="0" />
     <ion-content>
-      @if (shown(); as shown) {
-        @let program = shown.airing.program;
+      @if (details(); as details) {
+        @let program = details.airing.program;
         <div class="picture">
           <guide-poster
             [class.upright]="!program.thumbnail"
@@ -51,11 +51,11 @@ import { ShownAiring } from './shown-airing';
               program.thumbnail || program.poster || program.posterw92 || program.posterw154 || ''
             "
           />
-          @if (shown.isRequested && shown.channel) {
-            <guide-fallback-image [url]="logoOf(shown.channel)" [fallbackIcon]="tvOutline" />
+          @if (details.isRequested && details.channel) {
+            <guide-fallback-image [url]="logoOf(details.channel)" [fallbackIcon]="tvOutline" />
           }
         </div>
-        <guide-programme-facts [shown]="shown" />
+        <guide-programme-facts [details]="details" />
         <guide-programme-extras [programme]="program" />
       } @else if (airings.status() === 'failed') {
         <ion-list><ui-data-status-row [data]="airings" /></ion-list>
@@ -63,8 +63,8 @@ import { ShownAiring } from './shown-airing';
         <ion-spinner role="status" [attr.aria-label]="'common.loading' | translate" />
       }
     </ion-content>
-    @if (shown(); as shown) {
-      <guide-programme-actions [shown]="shown" [box]="box()" />
+    @if (details(); as details) {
+      <guide-programme-actions [details]="details" [box]="box()" />
     }
   `,
   styles: `
@@ -85,7 +85,7 @@ import { ShownAiring } from './shown-airing';
       aspect-ratio: 16 / 9;
       max-height: 50vh;
     }
-    /* What takes the place of a lost picture is a poster as well. */
+    /* Fallback pictures are posters too. */
     .upright,
     .second {
       width: 40%;
@@ -129,7 +129,7 @@ export class ProgramDetailsPage implements OnInit {
       this.say.alert('common.sorry', 'ProgramDetailsPage.noData');
     },
   );
-  protected readonly shown = computed((): ShownAiring | undefined => {
+  protected readonly details = computed((): AiringDetails | undefined => {
     const [airing] = this.airings.value() ?? [];
     if (!airing) return undefined;
     const { upid, channel_name, channel_number } = this.programme();
@@ -144,8 +144,8 @@ export class ProgramDetailsPage implements OnInit {
     };
   });
   protected readonly title = computed(() => {
-    const shown = this.shown();
-    return shown ? titleOf(shown.airing.program) : '';
+    const details = this.details();
+    return details ? titleOf(details.airing.program) : '';
   });
 
   ngOnInit() {

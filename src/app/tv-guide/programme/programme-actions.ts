@@ -17,29 +17,30 @@ import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { PageFooter } from '../../ui/page-footer';
 import { SetTopBox } from '../set-top-box/set-top-box';
-import { numberDialler } from '../set-top-box/number-dialler';
+import { SetTopBoxTuner } from '../set-top-box/set-top-box-tuner';
 import { titleOf } from './posters';
 import { currentTime } from './current-time';
 import { programmeRecorder, recordingCodes } from './programme-recorder';
 import { programmeReminders, getReminders } from './programme-reminders';
-import { ShownAiring } from './shown-airing';
+import { AiringDetails } from './airing-details';
 
 const actions = {
-  watch: { icon: play, label: 'ProgrammeCard.watch', kind: 'main' },
-  remind: { icon: notificationsOutline, label: 'ProgrammeCard.remind', kind: 'main' },
-  forget: { icon: notifications, label: 'EpgMainPage.reminderSet', kind: 'other' },
+  watch: { icon: play, label: 'ProgrammeCard.watch', kind: 'primary' },
+  remind: { icon: notificationsOutline, label: 'ProgrammeCard.remind', kind: 'primary' },
+  forget: { icon: notifications, label: 'EpgMainPage.reminderSet', kind: 'secondary' },
 } as const;
 
-/** What can be done with an airing: to watch it or be reminded, to have it recorded, and to like it. */
+/** Buttons to watch an airing, set a reminder, record it, and make the programme a favourite. */
 @Component({
   selector: 'guide-programme-actions',
+  providers: [SetTopBoxTuner],
   imports: [ActionButton, PageFooter, IonIcon, TranslatePipe],
   template: `
-    @let look = actions[action()];
-    @if (shown().isRequested || hasAction()) {
+    @let button = actions[action()];
+    @if (details().isRequested || hasAction()) {
       <ui-page-footer>
         <div>
-          @if (shown().isRequested) {
+          @if (details().isRequested) {
             <button
               type="button"
               [attr.aria-label]="'ProgramDetailsPage.favourite' | translate"
@@ -55,18 +56,18 @@ const actions = {
               type="button"
               class="record"
               [attr.aria-label]="'ProgramDetailsPage.record' | translate"
-              (click)="record(box(), shown().airing, recordingCodes())"
+              (click)="record(box(), details().airing, recordingCodes())"
             >
               <ion-icon aria-hidden="true" [icon]="radioButtonOnOutline" />
             </button>
           }
           @if (hasAction()) {
             <ui-action-button
-              [label]="look.label | translate"
-              [kind]="look.kind"
+              [label]="button.label | translate"
+              [kind]="button.kind"
               [busy]="runAction.busy()"
               (click)="runAction()"
-              ><ion-icon slot="start" aria-hidden="true" [icon]="look.icon"
+              ><ion-icon slot="start" aria-hidden="true" [icon]="button.icon"
             /></ui-action-button>
           }
         </div>
@@ -112,12 +113,12 @@ const actions = {
   `,
 })
 export class ProgrammeActions {
-  readonly shown = input.required<ShownAiring>();
+  readonly details = input.required<AiringDetails>();
   readonly box = input.required<SetTopBox>();
 
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
-  private readonly dial = numberDialler();
+  private readonly tuner = inject(SetTopBoxTuner);
   private readonly reminders = programmeReminders();
   private readonly favouriteRequest = exclusiveRequest();
   protected readonly record = programmeRecorder();
@@ -128,27 +129,27 @@ export class ProgrammeActions {
 
   private readonly now = currentTime();
   protected readonly action = computed(() => {
-    const { _id, starttime } = this.shown().airing;
-    if (getReminders(this.box()).some((one) => one._id === _id)) return 'forget';
+    const { _id, starttime } = this.details().airing;
+    if (getReminders(this.box()).some((airing) => airing._id === _id)) return 'forget';
     return starttime > this.now() ? 'remind' : 'watch';
   });
   protected readonly hasAction = computed(() => {
-    const { isRequested, number } = this.shown();
+    const { isRequested, number } = this.details();
     return this.action() !== 'watch' || (isRequested && number !== 'unknown');
   });
   protected readonly recordingCodes = computed(() => {
-    const { isRequested, number } = this.shown();
-    const isOver = this.shown().airing.endtime <= this.now();
+    const { isRequested, number } = this.details();
+    const isOver = this.details().airing.endtime <= this.now();
     const canRecord = isRequested && !isOver && this.action() !== 'watch';
     return canRecord ? recordingCodes(this.box(), number) : undefined;
   });
 
-  /** The programmes that the user likes: series by themselves, not by their episodes. */
+  /** Ids of the favourite programmes; for episodes, the id of the series. */
   protected readonly favourites = cloudData<unknown[]>((ok, err) =>
     this.ds.background.getFavPrograms('basic', ok, err, false),
   );
   private readonly programmeId = computed(() => {
-    const { program, programid } = this.shown().airing;
+    const { program, programid } = this.details().airing;
     return program.mainprogramid || programid;
   });
   protected readonly isFavourite = computed(
@@ -157,7 +158,7 @@ export class ProgrammeActions {
 
   constructor() {
     this.favourites.load();
-    // Another phone may have changed either.
+    // Another phone may have changed them.
     onRefreshDue(() => {
       this.favourites.load();
       this.box().reminders.load();
@@ -167,9 +168,9 @@ export class ProgrammeActions {
   protected readonly runAction = exclusiveAction(async () => {
     const action = this.action();
     this.now.refresh();
-    // It has begun under the finger: the button offers something else now.
+    // The airing may have started meanwhile, and the button offers something else now.
     if (this.action() !== action) return;
-    const { airing, channel: channelname, number: channelno } = this.shown();
+    const { airing, channel: channelname, number: channelno } = this.details();
     const mainprogramid = airing.program.mainprogramid ?? null;
     const handlers = {
       watch: () => this.watch(),
@@ -181,27 +182,28 @@ export class ProgrammeActions {
   });
 
   private async watch() {
-    const { airing, number } = this.shown();
-    const wanted = { channel: airing.channelid, programme: this.programmeId() };
-    if (await this.dial(this.box(), number, wanted))
+    const { airing, number } = this.details();
+    const log = { channel: airing.channelid, programme: this.programmeId() };
+    if (await this.tuner.tuneToNumber(this.box(), number, log))
       this.say.topToast('ProgramDetailsPage.playing', { name: titleOf(airing.program) });
   }
 
   protected toggleFav() {
-    const [id, isFavourite] = [this.programmeId(), this.isFavourite()];
-    const { _id, ...program } = this.shown().airing;
+    const id = this.programmeId();
+    const isFavourite = this.isFavourite();
+    const { _id, ...program } = this.details().airing;
     const action = isFavourite ? 'remove' : 'add';
     this.favouriteRequest.send(
       (ok, err) => this.ds.postEditFavPrograms({ program, action }, ok, err),
       () => {
         this.favourites.value.update((all = []) =>
-          isFavourite ? all.filter((one) => one !== id) : [...all, id],
+          isFavourite ? all.filter((favourite) => favourite !== id) : [...all, id],
         );
         this.favourites.markChanged();
         this.box().favourites.load();
       },
       () => {
-        // It may have been done although the answer was lost.
+        // It may have been saved although the response was lost.
         this.favourites.load();
         this.box().favourites.load();
       },

@@ -30,20 +30,19 @@ const actions = {
   forget: { icon: notificationsOffOutline, label: 'ProgrammeCard.forget' },
   reminded: { icon: notifications, label: 'EpgMainPage.reminderSet' },
 };
-/** What can be done with an airing there and then, or that it has been done. */
+/** What a card offers for its airing; 'reminded' is only a state. */
 export type AiringAction = keyof typeof actions;
 
-/** Whether an airing has no place any more among those with which this can be done. */
+/** Whether it is too late for an action: at the end for watching, at the start for others. */
 export const isPast = (action: AiringAction) => (airing: Airing) =>
   (action === 'watch' ? airing.endtime : airing.starttime) <= Date.now();
 
-/** The types whose posters stand upright; a row of one language names it after the type. */
+/** Whether posters of this type are in portrait format. Accepts a section's key too. */
 export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(type.split('_')[0]!);
 
 /**
- * An airing as a window: lit while it is on air. A tap puts two keys in the poster's place, the deed
- * and "more"; that card is then the active one of the screen, which provides `ActiveCard`. On a screen
- * without it, a tap is "more" itself.
+ * Shows an airing. With an `ActiveCard`, the first tap replaces the poster by two buttons, for the
+ * action and for details; without one it opens the details.
  */
 @Component({
   selector: 'guide-card',
@@ -51,7 +50,7 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
   host: { '[class.tall]': 'tall()', '[class.later]': 'action() !== "watch"' },
   template: `
     @let name = title();
-    @let sign = actions[action()];
+    @let button = actions[action()];
     @let isBusy = activeCard?.isBusy(airing()._id);
     @if (isActive()) {
       <div class="window">
@@ -62,10 +61,10 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
           (click)="activeCard?.isBusy(airing()._id) || runAction.emit()"
         >
           @if (isBusy) {
-            <ion-spinner name="dots" role="img" [attr.aria-label]="sign.label | translate" />
+            <ion-spinner name="dots" role="img" [attr.aria-label]="button.label | translate" />
           } @else {
-            <ion-icon aria-hidden="true" [icon]="sign.icon" />
-            {{ sign.label | translate }}
+            <ion-icon aria-hidden="true" [icon]="button.icon" />
+            {{ button.label | translate }}
           }
         </button>
         <button type="button" (click)="showDetails.emit()">
@@ -177,7 +176,7 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
       height: 100%;
       background: var(--surface-lit);
     }
-    /* A name in another script is cut at its own end. */
+    /* Truncates names in another script at their own end. */
     bdi,
     small {
       display: block;
@@ -200,7 +199,7 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
 })
 export class ProgrammeCard {
   readonly airing = input.required<Airing>();
-  /** Tells the cards of a screen apart: one airing can have several. */
+  /** Unique on the page: the same airing can have several cards. */
   readonly key = input.required<string>();
   readonly action = input.required<AiringAction>();
   readonly channel = input('');
@@ -213,7 +212,7 @@ export class ProgrammeCard {
   protected readonly ellipsisHorizontal = ellipsisHorizontal;
   protected readonly title = computed(() => titleOf(this.airing().program));
   protected readonly isActive = computed(() => this.activeCard?.key() === this.key());
-  /** How much of it is over, in per cent, when the card is made. */
+  /** Calculated once, when the card is rendered. */
   protected readonly elapsedPercent = computed(() => {
     const { starttime, endtime } = this.airing();
     if (this.action() !== 'watch') return undefined;
@@ -227,7 +226,7 @@ export class ProgrammeCard {
       card.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true });
     effect(() => {
       this.isActive();
-      // The button that has the focus gives way to others.
+      // Moves the focus along when the focused button is replaced.
       if (card.contains(document.activeElement)) afterNextRender({ write: focus }, { injector });
     });
   }

@@ -31,8 +31,8 @@ describe('isToday', () => {
   });
 });
 
-describe('sourcesOf', () => {
-  it('tells the services that have the programme from its videos', () => {
+describe('parseSources', () => {
+  it('separates streaming services from videos', () => {
     const sources = [
       { type: 'full', source: 'voot.extra:987:2' },
       { type: 'full', source: ':12' },
@@ -54,25 +54,25 @@ describe('recordingCodes', () => {
   };
   const keys = { 1: '0x1', 2: '0x2', RECORD: '0xA', STOP: '0xB' };
 
-  it('tunes before it records', () =>
+  it('tunes before recording', () =>
     expect(codesFor('21', keys)).toEqual({ start_codeset: '0x2,0x1,0xA', end_codeset: '0xB' }));
 
-  it('never sends a code twice in a row to a box that would take that for one long press', () => {
+  it('alternates the code of repeated digits, which would count as one long press', () => {
     for (const _again of [1, 2])
       expect(codesFor('112', keys, 1, { mask: '0x80' })?.start_codeset).toBe('0x1,0x81,0x2,0x8a');
   });
 
   it.each([
-    ['the number is not known', 'unknown', keys, 1],
+    ['the number is unknown', 'unknown', keys, 1],
     ['a digit has no key', '23', keys, 1],
-    ['there is no key to stop', '21', { ...keys, STOP: '' }, 1],
+    ['there is no stop key', '21', { ...keys, STOP: '' }, 1],
     [
       'the signals are raw',
       '1',
       { 1: { code: 'a' }, RECORD: { code: 'b' }, STOP: { code: 'c' } },
       2,
     ],
-  ])('gives nothing when %s', (_why, number, some, type) =>
+  ])('returns undefined when %s', (_why, number, some, type) =>
     expect(codesFor(number, some, type)).toBeUndefined(),
   );
 });

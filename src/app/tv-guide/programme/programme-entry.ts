@@ -8,22 +8,22 @@ import { categoryLabel } from './category-label';
 import { Poster } from './poster';
 import { titleOf } from './posters';
 
-/** A programme in a list of the guide. The heart of a favourite takes it away. */
+/** A programme in a list. For favourites, the heart button removes it. */
 @Component({
   selector: 'guide-programme-entry',
   imports: [IonIcon, Poster, TranslatePipe],
   template: `
-    @let about = programme();
-    @let name = titleOf(about);
+    @let details = programme();
+    @let name = titleOf(details);
     <button type="button" class="about" (click)="showDetails.emit()">
-      <guide-poster [programme]="about" />
+      <guide-poster [programme]="details" />
       <span>
         <b dir="auto">{{ name }}</b>
         <small dir="auto"
-          >{{ translateLanguageName(about.language ?? '') }} |
-          {{ categoryLabel(about.type) | translate }}</small
+          >{{ translateLanguageName(details.language ?? '') }} |
+          {{ categoryLabel(details.type) | translate }}</small
         >
-        <small dir="auto">{{ categoryLabel(about.genre) | translate }}</small>
+        <small dir="auto">{{ categoryLabel(details.genre) | translate }}</small>
       </span>
       @if (!isFavourite()) {
         <ion-icon aria-hidden="true" [flipRtl]="true" [icon]="icons.chevronForward" />

@@ -18,7 +18,7 @@ import { titleOf } from './posters';
 import { ProgrammeStrip } from './programme-strip';
 import { parseSources } from './programme-sources';
 
-/** Who plays in a programme, what it tells, and where there is more of it outside the application. */
+/** Streaming services, cast, summary, trailers and links of a programme. */
 @Component({
   selector: 'guide-programme-extras',
   imports: [IonIcon, FallbackImage, ProgrammeStrip, TranslatePipe],
@@ -66,7 +66,10 @@ import { parseSources } from './programme-sources';
             [attr.aria-label]="'ProgramDetailsPage.video' | translate: { number: $index + 1 }"
             (click)="help.goToYouTube(video.id)"
           >
-            <guide-fallback-image [url]="getVideoPicture(video.id)" [fallbackIcon]="videocamOutline" />
+            <guide-fallback-image
+              [url]="getVideoPicture(video.id)"
+              [fallbackIcon]="videocamOutline"
+            />
             <ion-icon aria-hidden="true" [icon]="play" />
           </button>
         }
@@ -179,7 +182,8 @@ export class ProgrammeExtras {
       }),
   );
   protected readonly links = computed(() => {
-    const [{ imdbid, wikiname }, title] = [this.programme(), this.title()];
+    const { imdbid, wikiname } = this.programme();
+    const title = this.title();
     const label = (name: string) => `ProgramDetailsPage.${name}`;
     return [
       {

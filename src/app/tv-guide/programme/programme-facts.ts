@@ -7,20 +7,21 @@ import { Airing } from '../../core/model/guide';
 import { categoryLabel } from './category-label';
 import { titleOf } from './posters';
 import { Rating } from './rating';
-import { ShownAiring } from './shown-airing';
+import { AiringDetails } from './airing-details';
 
-/** Whether any of an airing is today; old notifications tell of those that have long ended. */
+/** Whether any part of an airing is today. */
 export function isToday({ starttime, endtime }: Pick<Airing, 'starttime' | 'endtime'>) {
-  const [dayStart, dayEnd] = [0, 24].map((hours) => new Date().setHours(hours, 0, 0, 0));
-  return starttime < dayEnd! && endtime > dayStart!;
+  const dayStart = new Date().setHours(0, 0, 0, 0);
+  const dayEnd = new Date().setHours(24, 0, 0, 0);
+  return starttime < dayEnd && endtime > dayStart;
 }
 
-/** What a programme is called and about, and when and where it is shown. */
+/** A programme's title, rating, channel, time and other facts. */
 @Component({
   selector: 'guide-programme-facts',
   imports: [Rating, TimePipe, TranslatePipe],
   template: `
-    @let airing = shown().airing;
+    @let airing = details().airing;
     @let program = airing.program;
     <h2>
       {{ title() }}
@@ -32,7 +33,7 @@ export function isToday({ starttime, endtime }: Pick<Airing, 'starttime' | 'endt
       <guide-rating [rating]="program.mainrating" />
     }
     <p>{{ channel() }}</p>
-    @if (shown().isRequested) {
+    @if (details().isRequested) {
       @if (program.mainprogramname && program.name && program.name !== program.mainprogramname) {
         <p>{{ 'ProgramDetailsPage.episode' | translate: { name: program.name } }}</p>
       }
@@ -89,17 +90,17 @@ export function isToday({ starttime, endtime }: Pick<Airing, 'starttime' | 'endt
   `,
 })
 export class ProgrammeFacts {
-  readonly shown = input.required<ShownAiring>();
+  readonly details = input.required<AiringDetails>();
   private readonly say = inject(Say);
 
-  protected readonly title = computed(() => titleOf(this.shown().airing.program));
+  protected readonly title = computed(() => titleOf(this.details().airing.program));
   protected readonly channel = computed(() => {
-    const { channel, number } = this.shown();
+    const { channel, number } = this.details();
     return [channel, number === 'unknown' ? '' : number].filter(Boolean).join(' - ');
   });
-  protected readonly isToday = computed(() => isToday(this.shown().airing));
+  protected readonly isToday = computed(() => isToday(this.details().airing));
   protected readonly facts = computed(() => {
-    const { type, language = '', genre, cast } = this.shown().airing.program;
+    const { type, language = '', genre, cast } = this.details().airing.program;
     const director = cast?.findLast(({ role }) => role === 'Director')?.realname;
     return [
       { label: categoryLabel(type), text: translateLanguageName(language) },
@@ -110,9 +111,10 @@ export class ProgrammeFacts {
   });
 
   private runtime() {
-    const { starttime, endtime } = this.shown().airing;
+    const { starttime, endtime } = this.details().airing;
     const totalMinutes = Math.floor((endtime - starttime) / 60_000);
-    const [hours, minutes] = [Math.floor(totalMinutes / 60), totalMinutes % 60];
+    const hours = Math.floor(totalMinutes / 60);
+    const minutes = totalMinutes % 60;
     if (!totalMinutes) return '';
     const text = !hours ? 'minutes' : !minutes ? 'hours' : 'hoursAndMinutes';
     return this.say.translate(`ProgramDetailsPage.${text}`, { hours, minutes });

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Programme cards in columns, for the long lists of the guide. */
+/** Arranges programme cards in columns. */
 @Component({
   selector: 'guide-grid',
   template: '<ng-content />',

@@ -12,7 +12,7 @@ import { AiringAction, isPast, isTall, ProgrammeCard } from './programme-card';
 import { ProgrammeGrid } from './programme-grid';
 import { actionFor } from './programme-reminders';
 
-/** A modal's whole content: all programmes of a row, of which more are read as the user scrolls. */
+/** The content of a modal that lists all airings of a section, loading more while scrolling. */
 @Component({
   selector: 'guide-list',
   imports: [IonContent, ModalHeader, LoadMore, ProgrammeCard, ProgrammeGrid],
@@ -48,7 +48,7 @@ export class ProgrammeList {
   readonly box = input.required<SetTopBox>();
   readonly action = input.required<AiringAction>();
   readonly pages = input.required<PagedData<Airing>>();
-  /** Those of the pages that are shown. */
+  /** The loaded airings that are shown. */
   readonly airings = input.required<readonly Airing[]>();
   readonly runAction = output<Airing>();
 
@@ -58,8 +58,8 @@ export class ProgrammeList {
 
   constructor() {
     onRefreshDue(() => {
-      const { items, reload: renew } = this.pages();
-      if (items().some(isPast(this.action()))) renew();
+      const { items, reload } = this.pages();
+      if (items().some(isPast(this.action()))) reload();
     });
   }
 }

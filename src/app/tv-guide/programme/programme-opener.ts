@@ -3,7 +3,7 @@ import { getTransition } from '../../core/utils/transitions';
 import { SetTopBox } from '../set-top-box/set-top-box';
 import { ProgrammeReference } from './programme-reference';
 
-/** Opens the details of a programme; ends when they have closed. Without a box they only tell. */
+/** Opens a programme's details; without a set-top box there are no actions. */
 export function programmeOpener() {
   const open = modalOpener();
   return async (programme: ProgrammeReference, box = new SetTopBox()): Promise<void> => {

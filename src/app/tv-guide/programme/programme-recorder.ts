@@ -11,19 +11,19 @@ import { answerOf } from '../../core/requests';
 import { SetTopBox } from '../set-top-box/set-top-box';
 import { titleOf } from './posters';
 
-/** So long the user waits for the question. */
+/** The user waits for this request before the confirmation appears. */
 const statusTimeoutMs = 8000;
 
 /**
- * What has the set-top box record the channel with this number, and stop again. Nothing unless its
- * remote has keys for all of that; the cloud takes codes for it, and no raw signals.
+ * Returns the codes that make the set-top box record a channel, and stop again. Undefined if the
+ * remote lacks a key for it, or has raw signals: the cloud only accepts codes.
  */
 export function recordingCodes(box: SetTopBox, number: string) {
   const tuning = box.tuningForNumber(number);
   const { RECORD: record, STOP: stop } = keysOf(box.codeset());
   const isText = [tuning?.codes, record, stop].every((code) => code && typeof code === 'string');
   if (!isText) return undefined;
-  // It is sent much later: the keys that are pressed until then alternate for themselves.
+  // A separate toggle state: by the time this is sent, other keys have been pressed.
   let isMasked = false;
   const { codes: start_codeset } = alternateMask(
     { ...tuning, codes: [tuning?.codes, record].join(',') },
@@ -32,7 +32,7 @@ export function recordingCodes(box: SetTopBox, number: string) {
   return { start_codeset, end_codeset: stop };
 }
 
-/** Has the cloud record an airing when it begins or, when it would already, calls that off; it asks first. */
+/** After a confirmation, schedules the recording of an airing or cancels an existing one. */
 export function programmeRecorder() {
   const ds = inject(DataService);
   const local = inject(LocalService);
@@ -42,9 +42,8 @@ export function programmeRecorder() {
   return exclusiveAction(
     async (box: SetTopBox, airing: Airing, codes: ReturnType<typeof recordingCodes>) => {
       const { programid: program_id } = airing;
-      const [starttime, endtime] = [airing.starttime, airing.endtime].map((time) =>
-        new Date(time).toISOString(),
-      ) as [string, string];
+      const starttime = new Date(airing.starttime).toISOString();
+      const endtime = new Date(airing.endtime).toISOString();
       const existing = await answerOf<{ exists?: boolean; record_id?: string }>((ok, err) =>
         ds
           .withOptions({ timeoutMs: statusTimeoutMs })

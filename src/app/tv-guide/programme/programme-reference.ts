@@ -1,9 +1,9 @@
-/** The programme that its details are about: one airing of it or, without `upid`, the programme itself. */
+/** Identifies a programme or, with `upid`, one of its airings. */
 export interface ProgrammeReference {
   upid?: string;
   programid: string;
   mainprogramid?: string | undefined;
-  /** Told by a reminder, which knows no tables of channels. */
+  /** Given by reminders, which open without the guide's list of channels. */
   channel_name?: string | undefined;
   channel_number?: string;
   isReminded?: true;

@@ -23,54 +23,63 @@ interface Case {
   number?: string;
   typed?: string;
   refused?: boolean;
-  /** The programme's reminders of before, by their airings. */
+  /** Airings that had a reminder before. */
   known?: string[];
-  /** The codes in each reminder that goes to the cloud, and what is taken back. */
+  /** The codes of each reminder sent to the cloud, and removals. */
   sent: unknown[];
-  said?: string[];
-  /** The airings in the list afterwards. */
+  toasts?: string[];
+  /** Airings that have a reminder afterwards. */
   listed: string[];
 }
 
 const cases: Case[] = [
-  { title: 'carries what tunes the box', number: '12', sent: ['one,two'], listed: ['tonight'] },
   {
-    title: 'is sent again with the number that the user types',
+    title: 'contains the codes to tune the set-top box',
+    number: '12',
+    sent: ['one,two'],
+    listed: ['tonight'],
+  },
+  {
+    title: 'is sent again with the typed channel number',
     typed: ' 012',
     sent: [undefined, 'zero,one,two'],
-    said: ['EpgMainPage.reminderSet'],
+    toasts: ['EpgMainPage.reminderSet'],
     listed: ['tonight'],
   },
   {
-    title: 'stays without a channel when what he types is no number',
+    title: 'stays without a channel if the typed number is invalid',
     typed: '0',
     sent: [undefined],
-    said: ['EpgMainPage.invalidNumber'],
+    toasts: ['EpgMainPage.invalidNumber'],
     listed: ['tonight'],
   },
-  { title: 'is taken back when he gives up', sent: [undefined, 'remove film'], listed: [] },
   {
-    title: 'takes no other of the programme along when he gives up',
+    title: 'is removed if the user cancels the question',
+    sent: [undefined, 'remove film'],
+    listed: [],
+  },
+  {
+    title: 'leaves other reminders of the programme alone if the user cancels',
     known: ['tonight', 'friday'],
     sent: [],
     listed: ['tonight', 'friday'],
   },
   {
-    title: 'does not stand in the list when the cloud refuses it',
+    title: 'is not listed if the cloud refuses it',
     number: '12',
     refused: true,
     sent: ['one,two'],
-    said: ['Too late'],
+    toasts: ['Too late'],
     listed: [],
   },
 ];
 
 const at = (_id: string) => ({ ...airing, _id });
-/** `typed` is what the user answers when he is asked for the channel's number. */
-function remindersWhere({ typed, refused }: Partial<Case>, isHeld = false) {
+/** `typed` is the user's answer when asked for the channel's number. */
+function createReminders({ typed, refused }: Partial<Case>, isFirstDelayed = false) {
   const requests: unknown[] = [];
   const { promise: firstAnswer, resolve: answerFirst } = Promise.withResolvers<void>();
-  if (!isHeld) answerFirst();
+  if (!isFirstDelayed) answerFirst();
   const toasts: string[] = [];
   const ds: Partial<DataService> = {
     postSetReminder({ codes }, ok) {
@@ -100,7 +109,7 @@ function remindersWhere({ typed, refused }: Partial<Case>, isHeld = false) {
   return { ...reminders, requests, toasts, answerFirst };
 }
 
-const boxWith = (number?: string) =>
+const createBox = (number?: string) =>
   new SetTopBox({
     meta: [{}, {}, {}, { channels }],
     codeset: () => codeset,
@@ -110,19 +119,19 @@ const listOf = (box: SetTopBox) => getReminders(box).map(({ _id }) => _id);
 
 it.each(cases)(
   'a reminder $title',
-  async ({ number, known = [], sent, said = [], listed, ...will }) => {
-    const box = boxWith(number);
+  async ({ number, known = [], sent, toasts: expectedToasts = [], listed, ...options }) => {
+    const box = createBox(number);
     box.reminders.value.set(known.map(at));
-    const { set, requests, toasts } = remindersWhere(will);
+    const { set, requests, toasts } = createReminders(options);
     await set(box, airing);
-    expect([requests, toasts]).toEqual([sent, said]);
+    expect([requests, toasts]).toEqual([sent, expectedToasts]);
     expect(listOf(box)).toEqual(listed);
   },
 );
 
-it('a number that was typed quickly goes out after the answer to the first reminder', async () => {
-  const { set, requests, answerFirst } = remindersWhere({ typed: '12' }, true);
-  const done = set(boxWith(), airing);
+it('sends a typed number only after the response to the first reminder', async () => {
+  const { set, requests, answerFirst } = createReminders({ typed: '12' }, true);
+  const done = set(createBox(), airing);
   await new Promise((idle) => setTimeout(idle));
   expect(requests).toEqual([undefined]);
   answerFirst();
@@ -130,9 +139,9 @@ it('a number that was typed quickly goes out after the answer to the first remin
   expect(requests).toEqual([undefined, 'one,two']);
 });
 
-it('a programme is forgotten with all its airings, as the cloud does', async () => {
-  const box = boxWith();
+it('removes the reminders of all airings of a programme, as the cloud does', async () => {
+  const box = createBox();
   box.reminders.value.set([at('tonight'), at('friday'), { ...at('news'), programid: 'news' }]);
-  await remindersWhere({}).remove(box, airing);
+  await createReminders({}).remove(box, airing);
   expect(listOf(box)).toEqual(['news']);
 });

@@ -5,22 +5,23 @@ import { Airing, ReminderReply } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf, successOf } from '../../core/requests';
 import { ActiveCard } from '../set-top-box/active-card';
+import { boxWaiter } from '../set-top-box/box-waiter';
 import { channelNumberPrompt, isChannelNumber } from '../set-top-box/channel-number-prompt';
 import { SetTopBox } from '../set-top-box/set-top-box';
 import type { AiringAction } from './programme-card';
 
-/** What a screen knows better than the guide's tables. */
+/** Overrides what the guide's data says about the airing. */
 interface ReminderDetails {
   channelname?: string;
   channelno?: string;
   mainprogramid?: string | null;
 }
 
-/** The airings of which the user will be reminded, as far as is known. */
+/** The airings that have a reminder, as far as loaded. */
 export const getReminders = ({ reminders }: SetTopBox): readonly Airing[] =>
   reminders.value() ?? [];
 
-/** What a card offers that stands among others: no reminder is set twice. */
+/** Returns the action for a card; airings that have a reminder cannot get another. */
 export const actionFor = (airing: Airing, action: AiringAction, box: SetTopBox): AiringAction =>
   action === 'remind' && getReminders(box).some(({ _id }) => _id === airing._id)
     ? 'reminded'
@@ -28,24 +29,25 @@ export const actionFor = (airing: Airing, action: AiringAction, box: SetTopBox):
 
 function updateReminders({ reminders }: SetTopBox, update: (all: readonly Airing[]) => Airing[]) {
   reminders.value.update((all = []) => update(all));
-  // An answer under way may not know of it.
+  // Keeps a pending response from overwriting the change.
   reminders.markChanged();
 }
 
 /**
- * Has the cloud remind the user of airings, and keeps the box's list of them. A reminder also carries
- * what tunes the box; when the channel's number is not known, the user is asked for it meanwhile.
+ * Adds and removes reminders. They contain the codes to tune the set-top box; if the channel's
+ * number is unknown, the user is asked for it.
  */
 export function programmeReminders({ isPrefilled = false } = {}) {
   const activeCard = inject(ActiveCard, { optional: true });
   const ds = inject(DataService);
   const say = inject(Say);
   const askChannelNumber = channelNumberPrompt();
+  const waitForBox = boxWaiter();
 
   const markBusy = <Answer>(airing: Airing, action: Promise<Answer>) =>
     activeCard ? activeCard.markBusyWhile(airing._id, action) : action;
 
-  /** Answers whether the cloud will remind the user. */
+  /** Resolves to whether the reminder was set. */
   const sendReminder = (
     box: SetTopBox,
     airing: Airing,
@@ -84,38 +86,39 @@ export function programmeReminders({ isPrefilled = false } = {}) {
       const isSet = answer?.status === 1;
       if (answer && !isSet) say.toast(answer.message || 'common.notSaved');
       if (isSet) updateReminders(box, (all) => [...all.filter(({ _id }) => _id !== upid), airing]);
-      // It may be set although the answer was lost.
+      // It may have been set although the response was lost.
       if (!answer) box.reminders.load();
       return isSet;
     });
     return markBusy(airing, result);
   };
 
-  /** The cloud forgets a programme with all its airings. */
+  /** The cloud removes the reminders of all airings of the programme. */
   const remove = (box: SetTopBox, airing: Airing) => {
     const { programid } = airing;
     const request = successOf((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
-    const isOther = (one: Airing) => one.programid !== programid;
-    const result = request.then((done) => {
-      if (done) updateReminders(box, (all) => all.filter(isOther));
-      // It may be forgotten although the answer was lost.
+    const isOther = (other: Airing) => other.programid !== programid;
+    const result = request.then((isRemoved) => {
+      if (isRemoved) updateReminders(box, (all) => all.filter(isOther));
+      // It may have been removed although the response was lost.
       else box.reminders.load();
-      return done;
+      return isRemoved;
     });
     return markBusy(airing, result);
   };
 
-  /** Over when the user has his reminder, or knows why not. */
+  /** Resolves when the reminder is set, or the user has been told why not. */
   const set = async (
     box: SetTopBox,
     airing: Airing,
     details: ReminderDetails = {},
   ): Promise<unknown> => {
-    await markBusy(airing, box.whenReady());
+    if (!(await markBusy(airing, waitForBox(box)))) return undefined;
     if (!box.codeset()) return say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
     if (box.tuningForChannel(airing.channelid)) return sendReminder(box, airing, details);
     activeCard?.clear();
-    // Where the programme has a reminder, taking back the new one would take that along: it waits.
+    // Cancelling removes all reminders of the programme: if there are others, this one is only sent
+    // after the question.
     const isOnlyReminder = !getReminders(box).some(
       ({ programid }) => programid === airing.programid,
     );
@@ -126,11 +129,11 @@ export function programmeReminders({ isPrefilled = false } = {}) {
       'EpgMainPage.setReminder',
       isPrefilled,
     );
-    // Who gives up wants no reminder without the channel either.
+    // Cancelled: the reminder without a channel is not wanted either.
     if (typedNumber === undefined) return (await sent) && remove(box, airing);
     if (!isChannelNumber(typedNumber) || !box.tuningForNumber(typedNumber))
       return say.toast('EpgMainPage.invalidNumber');
-    // It takes the place of the first one, and must come after it.
+    // Replaces the first reminder, so it must arrive later.
     await sent;
     return (
       (await sendReminder(box, airing, details, typedNumber)) &&

@@ -1,8 +1,8 @@
 import { Programme } from '../../core/model/guide';
 
 /**
- * The services that have the whole programme, and the videos about it. Of a source like
- * "voot.extra:987" the service ends at the first dot, the id begins after the first colon.
+ * Splits a programme's sources into streaming services and videos. A source looks like
+ * "voot.extra:987": service, dot, anything, colon, id.
  */
 export function parseSources({ sources }: Programme) {
   const all = (sources ?? []).map(({ type, source: link }) => {

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Programme cards side by side, in a strip that scrolls past the edge of the page. */
+/** Arranges cards in a horizontally scrolling strip. */
 @Component({
   selector: 'guide-strip',
   template: '<ng-content />',
@@ -11,7 +11,7 @@ import { Component } from '@angular/core';
       grid-auto-columns: 108px;
       justify-content: start;
       gap: var(--space-2);
-      /* Room for the ring of what has the focus. */
+      /* Room for the focus ring. */
       margin: -6px calc(-1 * var(--space-4)) 0;
       padding: 6px var(--space-4) 0;
       overflow-x: auto;

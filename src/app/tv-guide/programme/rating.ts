@@ -3,13 +3,13 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { star, starHalf, starOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 
-/** How many of five stars a rating of up to 1000 has: whole ones and halves. */
+/** Converts a rating of up to 1000 to stars, in steps of a half. */
 export function starsOf(rating: number): number {
   const full = Math.floor((rating + 60) / 200);
   return Math.min(5, rating > 200 * full ? full + 0.5 : full);
 }
 
-/** A rating as five stars. */
+/** Shows a rating as five stars. */
 @Component({
   selector: 'guide-rating',
   imports: [IonIcon],

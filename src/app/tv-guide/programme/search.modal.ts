@@ -13,7 +13,7 @@ import { SetTopBox } from '../set-top-box/set-top-box';
 import { ProgrammeEntry } from './programme-entry';
 import { programmeOpener } from './programme-opener';
 
-/** Finds programmes by their titles. */
+/** Searches programmes by title. */
 @Component({
   selector: 'page-search-modal',
   imports: [
@@ -62,7 +62,7 @@ export class SearchModalPage {
   private readonly openProgram = programmeOpener();
 
   protected readonly searchText = signal('');
-  /** What was found for the text before stays until the answer is there. */
+  /** Keeps the previous results until the new ones are loaded. */
   protected readonly results = cloudData<Airing[]>((ok, err) =>
     this.ds.getSearchPrograms(
       this.searchText(),

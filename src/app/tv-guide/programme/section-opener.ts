@@ -3,7 +3,7 @@ import { Airing } from '../../core/model/guide';
 import { SetTopBox } from '../set-top-box/set-top-box';
 import { GuideSection } from './guide-section';
 
-/** Opens all of a row of the guide; `known` is what the guide shows of it already. */
+/** Opens the full list of a section; `loaded` are the airings that the guide shows already. */
 export function sectionOpener() {
   const open = modalOpener();
   return {
@@ -11,7 +11,7 @@ export function sectionOpener() {
       const { ViewAllNowPage: component } = await import('./view-all-now.modal');
       await open({
         component,
-        componentProps: { section: section, loaded: loaded, box },
+        componentProps: { section, loaded, box },
         cssClass: 'wide',
       });
     },
@@ -19,7 +19,7 @@ export function sectionOpener() {
       const { LaterThisWeekPage: component } = await import('./later-this-week.modal');
       await open({
         component,
-        componentProps: { section: section, loaded: loaded, box },
+        componentProps: { section, loaded, box },
         cssClass: 'wide',
       });
     },

@@ -1,8 +1,9 @@
 import { Service, signal } from '@angular/core';
 
-/** Of all cards on a screen one shows its keys; those whose deed is under way show that. */
+/** Knows which card of a page shows its buttons, and which airings are busy. */
 @Service({ autoProvided: false })
 export class ActiveCard {
+  /** The key of the card that shows its buttons. */
   readonly key = signal<string | undefined>(undefined);
   private readonly busyAirings = signal<readonly string[]>([]);
 
@@ -11,8 +12,8 @@ export class ActiveCard {
   isBusy = (airingId: string) => this.busyAirings().includes(airingId);
 
   /**
-   * Marks an airing's cards as busy until the deed is done. When it has worked, the keys which began it
-   * give way to the poster; those of a card that was tapped since stay.
+   * Marks an airing as busy until the promise settles. On success the card's buttons are hidden,
+   * unless another card was tapped meanwhile.
    */
   async markBusyWhile<Answer>(airingId: string, action: Promise<Answer>): Promise<Answer> {
     const key = this.key();

@@ -9,12 +9,13 @@ import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
 import { SetTopBox } from './set-top-box';
-import { numberDialler } from './number-dialler';
+import { SetTopBoxTuner } from './set-top-box-tuner';
 import { filterChannels, ProviderChannel, listProviderChannels } from './provider-channels';
 
-/** The channels of the provider by their numbers; a tap tunes the set-top box, and the list stays. */
+/** Lists the provider's channels by number; a tap tunes the set-top box and keeps the list open. */
 @Component({
   selector: 'page-channel-list',
+  providers: [SetTopBoxTuner],
   imports: [Field, IonContent, IonList, ListEnd, ModalHeader, Row, TranslatePipe],
   template: `
     <ui-modal-header [title]="'ChannelListPage.title' | translate" [result]="0" />
@@ -51,7 +52,7 @@ import { filterChannels, ProviderChannel, listProviderChannels } from './provide
 export class ChannelListPage {
   readonly box = input.required<SetTopBox>();
   private readonly say = inject(Say);
-  private readonly dial = numberDialler();
+  private readonly tuner = inject(SetTopBoxTuner);
   protected readonly searchOutline = searchOutline;
 
   protected readonly searchText = signal('');
@@ -63,7 +64,7 @@ export class ChannelListPage {
   );
 
   protected async tune({ id: channel, name, number }: ProviderChannel) {
-    if (await this.dial(this.box(), number, { channel }))
+    if (await this.tuner.tuneToNumber(this.box(), number, { channel }))
       this.say.topToast('ChannelListPage.playing', { name });
   }
 }

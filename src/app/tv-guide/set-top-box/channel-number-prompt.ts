@@ -3,13 +3,10 @@ import { LocalService } from '../../core/storage/local.service';
 import { askText } from '../../ui/prompts/ask-text';
 import { SetTopBox } from './set-top-box';
 
-/** Whether it begins with a whole number other than 0. */
+/** Whether the text starts with a number other than 0. */
 export const isChannelNumber = (text: string) => !!Number.parseInt(text, 10);
 
-/**
- * Asks for the number of a channel that the provider's table does not have: the answer is what the
- * user typed, or undefined when he gave up. `ok` says what the number is for.
- */
+/** Asks for a channel number that is missing in the provider's list; undefined if cancelled. */
 export function channelNumberPrompt() {
   const ask = askText();
   const local = inject(LocalService);

@@ -1,7 +1,7 @@
 import { Component, input, linkedSignal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** A picture from elsewhere, as large as its place; a sign stands there when it cannot be loaded. */
+/** Shows an image, or an icon if it cannot be loaded. */
 @Component({
   selector: 'guide-fallback-image',
   imports: [IonIcon],
@@ -34,7 +34,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 })
 export class FallbackImage {
   readonly url = input<string>();
-  /** An icon of ionicons, as imported. */
+  /** An icon imported from ionicons. */
   readonly fallbackIcon = input.required<string>();
   protected readonly hasFailed = linkedSignal({ source: this.url, computation: () => false });
 }

@@ -7,8 +7,8 @@ import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { DataService } from '../../core/rest/data.service';
 import { homeSetTopBox } from './home-set-top-box';
 
-interface Asked<Answer> {
-  of: string;
+interface FakeRequest<Answer> {
+  id: string;
   ok: Ok<Answer>;
   err: Err;
 }
@@ -16,16 +16,16 @@ interface Asked<Answer> {
 const record = { _id: 'box', name: 'Box', type: 'Set Top Box' };
 const airing = (_id: string) => ({ _id }) as Airing;
 
-/** A box whose cloud answers when the test says so. */
-function boxOf(first: Partial<IrAppliance>) {
-  const appliance = signal<IrAppliance>({ ...record, ...first });
-  const codesets: Asked<Codeset[]>[] = [];
-  const maps: Asked<ProviderChannelMap>[] = [];
-  const reminders: Asked<{ _id: string; upid?: Airing }[]>[] = [];
+/** Creates a set-top box with a fake cloud whose responses the test controls. */
+function createBox(fields: Partial<IrAppliance>) {
+  const appliance = signal<IrAppliance>({ ...record, ...fields });
+  const codesets: FakeRequest<Codeset[]>[] = [];
+  const maps: FakeRequest<ProviderChannelMap>[] = [];
+  const reminders: FakeRequest<{ _id: string; upid?: Airing }[]>[] = [];
   const background: Partial<DataService> = {
-    getRemoteFromDb: (of, ok, err) => codesets.push({ of: of ?? '', ok: (all) => ok(all), err }),
-    getProviderMap: (of, ok, err) => maps.push({ of, ok, err }),
-    getReminders: (of, ok, err) => reminders.push({ of, ok, err }),
+    getRemoteFromDb: (id, ok, err) => codesets.push({ id: id ?? '', ok: (all) => ok(all), err }),
+    getProviderMap: (id, ok, err) => maps.push({ id, ok, err }),
+    getReminders: (id, ok, err) => reminders.push({ id, ok, err }),
   };
   TestBed.configureTestingModule({
     providers: [
@@ -44,55 +44,62 @@ function boxOf(first: Partial<IrAppliance>) {
   return { box, appliance, codesets, maps, reminders };
 }
 
-it('obeys the remote of today', () => {
-  const { box, appliance, codesets } = boxOf({ remote_codeset: 'old' });
+it('loads the new codeset when its remote is replaced', () => {
+  const { box, appliance, codesets } = createBox({ remote_codeset: 'old' });
   codesets[0]!.ok([{ _id: 'old' }]);
-  appliance.update((known) => ({ ...known, remote_codeset: 'new' }));
+  appliance.update((current) => ({ ...current, remote_codeset: 'new' }));
   TestBed.tick();
-  expect([codesets.at(-1)!.of, box.codeset()]).toEqual(['new', undefined]);
+  expect([codesets.at(-1)!.id, box.codeset()]).toEqual(['new', undefined]);
   codesets.at(-1)!.ok([{ _id: 'new' }]);
   expect(box.codeset()?._id).toBe('new');
 });
 
-describe('the numbers of its provider', () => {
+describe('whenReady', () => {
   beforeEach(() => void vi.useFakeTimers());
   afterEach(() => void vi.useRealTimers());
 
-  it('are read again for whoever needs them after a failure', async () => {
-    const { box, maps } = boxOf({ stb_provider_id: 'cable' });
-    const [came, hear] = [box.whenNumbersLoaded(), vi.fn()];
-    void came.then(hear);
+  it('retries after a failure', async () => {
+    const { box, codesets, maps } = createBox({ stb_provider_id: 'cable' });
+    codesets[0]!.ok([]);
+    const onLoaded = vi.fn();
+    void box.whenReady().then(onLoaded);
     maps[0]!.err();
     await vi.advanceTimersByTimeAsync(100);
-    expect(maps.map(({ of }) => of)).toEqual(['cable', 'cable']);
-    expect(hear).not.toHaveBeenCalled();
+    expect(maps.map(({ id }) => id)).toEqual(['cable', 'cable']);
+    expect(onLoaded).not.toHaveBeenCalled();
     maps[1]!.ok([{ '1': '101' }, { '101': '1' }, {}]);
     await vi.advanceTimersByTimeAsync(100);
-    expect(hear).toHaveBeenCalled();
+    expect(onLoaded).toHaveBeenCalled();
     expect(box.numberOf('one')).toBe('101');
   });
 
-  it('keep nobody waiting for long', async () => {
-    const hear = vi.fn();
-    void boxOf({ stb_provider_id: 'cable' }).box.whenNumbersLoaded().then(hear);
-    await vi.advanceTimersByTimeAsync(5000);
-    expect(hear).toHaveBeenCalled();
+  it('waits as long as the numbers take, while keys wait a few seconds', async () => {
+    const { box, codesets, maps } = createBox({ stb_provider_id: 'cable' });
+    const onLoaded = vi.fn();
+    void box.whenRemoteLoaded().then(() => onLoaded('remote'));
+    void box.whenReady().then(() => onLoaded('all'));
+    await vi.advanceTimersByTimeAsync(9000);
+    expect(onLoaded.mock.calls).toEqual([['remote']]);
+    codesets[0]!.ok([]);
+    maps[0]!.ok([{}, {}, {}]);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(onLoaded.mock.calls).toEqual([['remote'], ['all']]);
   });
 });
 
-it('keeps a reminder that was set while the list of them was on its way', () => {
-  const { box, reminders } = boxOf({});
-  const shown = () => box.reminders.value()?.map(({ _id }) => _id);
+it('keeps a reminder that was added while the list was loading', () => {
+  const { box, reminders } = createBox({});
+  const listed = () => box.reminders.value()?.map(({ _id }) => _id);
   box.reminders.load();
   box.reminders.value.set([airing('new')]);
   box.reminders.markChanged();
   reminders[0]!.ok([{ _id: '1', upid: airing('old') }]);
-  expect(shown()).toEqual(['new']);
-  // The cloud is asked again; what has no airing any more is left out.
+  expect(listed()).toEqual(['new']);
+  // Loaded again because of the change; reminders without an airing are left out.
   reminders[1]!.ok([
     { _id: '1', upid: airing('old') },
     { _id: '2', upid: airing('new') },
     { _id: '3' },
   ]);
-  expect(shown()).toEqual(['old', 'new']);
+  expect(listed()).toEqual(['old', 'new']);
 });

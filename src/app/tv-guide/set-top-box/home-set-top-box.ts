@@ -2,14 +2,14 @@ import { inject } from '@angular/core';
 import { HomeRecords } from '../../core/homes/home-records';
 import { ChannelMeta, Airing, ProviderChannelMap } from '../../core/model/guide';
 import { Codeset } from '../../core/model/infrared';
-import { undefinedOnTimeout } from '../../core/pages/exclusive-request';
+import { undefinedOnTimeout } from '../../core/pages/undefined-on-timeout';
 import { whenLoaded } from '../../core/pages/when-loaded';
 import { CloudData, cloudData } from '../../core/pages/cloud-data';
 import { cloudDataFor } from '../../core/pages/cloud-data-for';
 import { DataService } from '../../core/rest/data.service';
 import { FavouriteProgramme, SetTopBox } from './set-top-box';
 
-/** A set-top box of the home in use; its codes and its provider's numbers follow its record. */
+/** Creates a `SetTopBox` for an appliance of the current home, and keeps it up to date. */
 export function homeSetTopBox(id: string, meta: ChannelMeta): SetTopBox {
   const ds = inject(DataService).background;
   const records = inject(HomeRecords);
@@ -19,7 +19,7 @@ export function homeSetTopBox(id: string, meta: ChannelMeta): SetTopBox {
     () => appliance() && (appliance()?.remote_codeset ?? ''),
     (codeset, ok, err) => ds.getRemoteFromDb(codeset, (found) => ok(found), err, false),
   );
-  // It answers a second time when the phone's own copy is old.
+  // May answer twice: from the cache, then from the cloud.
   const providerMap = cloudDataFor<ProviderChannelMap>(
     () => appliance() && (appliance()?.stb_provider_id ?? ''),
     (provider, ok, err) => (provider ? ds.getProviderMap(provider, ok, err, false) : err()),
@@ -30,6 +30,8 @@ export function homeSetTopBox(id: string, meta: ChannelMeta): SetTopBox {
   const favourites = cloudData<readonly FavouriteProgramme[]>((ok, err) =>
     ds.getFavPrograms('info', (found) => ok(found as FavouriteProgramme[]), err, false),
   );
+  const loadRemote = loadWithRetry(codesets);
+  const loadNumbers = loadWithRetry(providerMap);
   return new SetTopBox({
     id,
     meta,
@@ -39,19 +41,18 @@ export function homeSetTopBox(id: string, meta: ChannelMeta): SetTopBox {
     providerMap: providerMap.value,
     reminders,
     favourites,
-    whenRemoteLoaded: waitWithRetry(codesets),
-    whenNumbersLoaded: waitWithRetry(providerMap),
+    whenRemoteLoaded: () => undefinedOnTimeout(loadRemote()),
+    whenReady: () => Promise.all([loadRemote(), loadNumbers()]),
   });
 }
 
-/** Waits for what a tap needs, but not for long; what could not be read is tried again. */
-function waitWithRetry(data: CloudData<unknown>) {
+/** Returns a function that waits for the data; it retries once after a failure. */
+function loadWithRetry(data: CloudData<unknown>) {
   const whenSettled = whenLoaded(data);
-  const loadWithRetry = async () => {
+  return async () => {
     await whenSettled();
     if (data.status() !== 'failed') return;
     data.load();
     await whenSettled();
   };
-  return () => undefinedOnTimeout(loadWithRetry());
 }

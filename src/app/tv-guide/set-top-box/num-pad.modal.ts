@@ -12,15 +12,16 @@ import { RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { ChannelListPage } from './channel-list.modal';
 import { SetTopBox } from './set-top-box';
-import { numberDialler } from './number-dialler';
+import { SetTopBoxTuner } from './set-top-box-tuner';
 import { FallbackImage } from './fallback-image';
 import { mapChannelNames } from './provider-channels';
 
 const maxDigits = 4;
 
-/** Takes a channel's number and tunes the set-top box to it as a whole. */
+/** Tunes the set-top box to a typed channel number. */
 @Component({
   selector: 'page-num-pad',
+  providers: [SetTopBoxTuner],
   imports: [
     IonButton,
     IonContent,
@@ -43,7 +44,7 @@ const maxDigits = 4;
             <guide-fallback-image [url]="logoOf(name)" [fallbackIcon]="tvOutline" />
           </button>
         }
-        <output [class.refused]="isRejected()" (animationend)="isRejected.set(false)">{{
+        <output [class.rejected]="isRejected()" (animationend)="isRejected.set(false)">{{
           typed()
         }}</output>
       </div>
@@ -51,7 +52,7 @@ const maxDigits = 4;
     </ion-content>
   `,
   styles: `
-    /* On low screens the keys scroll under it. */
+    /* Stays visible while the keys scroll. */
     .display {
       position: sticky;
       inset-block-start: 0;
@@ -79,7 +80,7 @@ const maxDigits = 4;
       font-size: 48px;
       font-variant-numeric: tabular-nums;
     }
-    .refused {
+    .rejected {
       animation: shake 600ms;
     }
     @keyframes shake {
@@ -97,19 +98,19 @@ const maxDigits = 4;
 export class NumPadPage {
   readonly box = input.required<SetTopBox>();
   private readonly say = inject(Say);
-  private readonly dial = numberDialler();
+  private readonly tuner = inject(SetTopBoxTuner);
   private readonly open = modalOpener();
   protected readonly bookOutline = bookOutline;
   protected readonly tvOutline = tvOutline;
   protected readonly logoOf = getChannelThumbnailLink;
 
   protected readonly typed = signal('');
-  /** The number shown has been sent: the next digit begins another one. */
+  /** The displayed number was sent: the next digit starts a new one. */
   private wasSent = false;
-  /** A digit too many was typed. */
+  /** Set when a digit exceeds the maximum. */
   protected readonly isRejected = signal(false);
   private readonly channelNames = computed(() => mapChannelNames(this.box().channels));
-  /** The name of the channel with this number. */
+  /** The name of the channel with the typed number. */
   protected readonly channelName = computed(
     () => this.channelNames()[this.box().channelIdsByNumber()[this.typed()] ?? ''],
   );
@@ -146,7 +147,7 @@ export class NumPadPage {
     const number = this.typed();
     if (!number) return;
     this.wasSent = true;
-    if (!(await this.dial(this.box(), number))) return;
+    if (!(await this.tuner.tuneToNumber(this.box(), number))) return;
     this.say.topToast('NumPadPage.playing', { number });
     if (this.wasSent && this.typed() === number) this.typed.set('');
   }

@@ -1,13 +1,13 @@
 import { GuideChannels, ProviderMap } from '../../core/model/guide';
 
-/** A channel of a provider; `id` is that of the provider's table. */
+/** A channel in the provider's list; `id` is the provider's. */
 export interface ProviderChannel {
   id: string;
   name: string;
   number: string;
 }
 
-/** What the guide calls the channels of the providers' tables, by their ids there. */
+/** Returns channel names by the providers' channel ids. */
 export const mapChannelNames = (channels: GuideChannels): Record<string, string | undefined> =>
   Object.fromEntries(
     Object.values(channels).flatMap(({ source2_channel_id = [], channelname = '' } = {}) =>
@@ -15,7 +15,7 @@ export const mapChannelNames = (channels: GuideChannels): Record<string, string 
     ),
   );
 
-/** The provider's channels in the order of their numbers, one for each; what is no plain number is left out. */
+/** Returns the provider's channels sorted by number, one for each; invalid numbers are left out. */
 export function listProviderChannels(
   channels: GuideChannels,
   numbers: ProviderMap = {},
@@ -28,7 +28,7 @@ export function listProviderChannels(
   return [...byNumber.values()].sort((a, b) => Number(a.number) - Number(b.number));
 }
 
-/** Finds channels by a part of the number, when the text begins with one, or else of the name. */
+/** Filters by number if the text starts with one, otherwise by name. */
 export function filterChannels(channels: ProviderChannel[], text: string): ProviderChannel[] {
   if (!text.trim()) return channels;
   if (Number.parseInt(text, 10)) return channels.filter(({ number }) => number.includes(text));

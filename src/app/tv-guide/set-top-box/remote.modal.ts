@@ -24,7 +24,7 @@ import { ChannelListPage } from './channel-list.modal';
 import { SetTopBox } from './set-top-box';
 import { NumPadPage } from './num-pad.modal';
 
-/** The remote of the guide's set-top box, and the way to that of its television. */
+/** The remote of the guide's set-top box, with a link to its television's remote. */
 @Component({
   selector: 'page-remote-modal',
   imports: [IonContent, ModalHeader, RemoteLayout, TranslatePipe],
@@ -79,7 +79,7 @@ export class RemoteModalPage {
   protected readonly pairedText = () =>
     splitMarkedText(this.say.translate('RemoteModalPage.paired'));
 
-  /** Another television was asked for: the next way to one keeps it as the paired one. */
+  /** The user asked for another television: the next one they open becomes the paired one. */
   private isChangingTelevision = false;
 
   protected readonly rows = computed((): RemoteRow[] => {
@@ -87,7 +87,7 @@ export class RemoteModalPage {
     const codeset = box.codeset();
     const keys = keysOf(codeset);
     const remote = {
-      // Without its codeset each key tells why it does nothing.
+      // Without a codeset all keys are enabled, and explain why nothing is sent.
       has: (key: string) => !codeset || !!keys[key],
       press: (key: string) => this.triggerIr(key),
     };
@@ -114,7 +114,7 @@ export class RemoteModalPage {
     });
   });
 
-  /** The remote in the hand; nothing, and the user knows why, without its codeset. */
+  /** Returns undefined if the codeset cannot be loaded, which the user has been told. */
   private async loadRemoteControl() {
     const box = this.box();
     await box.whenRemoteLoaded();
@@ -136,7 +136,7 @@ export class RemoteModalPage {
   private async goToExtraButtons() {
     const remote = await this.loadRemoteControl();
     if (!remote) return;
-    // It would open under this modal.
+    // The page would open below this modal.
     await this.close(0);
     await this.navCtrl.push('ExtraButtonsPage', { id: remote.ir_app });
   }
@@ -156,8 +156,9 @@ export class RemoteModalPage {
 
   private async chooseTelevision(): Promise<Television | undefined> {
     const box = this.box();
-    const [televisions, chosen] = [box.televisions(), box.pairedTelevision()];
-    if (televisions.length) return this.pickTelevision(televisions, { chosen, insists: true });
+    const televisions = box.televisions();
+    const chosen = box.pairedTelevision();
+    if (televisions.length) return this.pickTelevision(televisions, { chosen, askAgain: true });
     this.say.alert('common.sorry', 'RemoteModalPage.none');
     return undefined;
   }
@@ -167,7 +168,7 @@ export class RemoteModalPage {
       if (!(await this.pairTelevision(television))) return;
       this.isChangingTelevision = false;
     }
-    // Who has closed the remote meanwhile stays where he is.
+    // The user may have closed the modal meanwhile.
     if (this.destroyRef.destroyed) return;
     await this.close(0);
     await this.navCtrl.push('RealRemotePage', { id: television._id });

@@ -1,7 +1,7 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
 import { SetTopBox } from './set-top-box';
 
-/** Opens what a set-top box is operated with. */
+/** Opens the number pad and the remote of a set-top box. */
 export function setTopBoxModals() {
   const open = modalOpener();
   return {

@@ -16,108 +16,106 @@ export interface FavouriteProgramme {
   doc: { programid: string; fav_program_id: string; program: Programme };
 }
 
-/** Where a box has from what it knows; what is left out it does not know. */
+/** Where a set-top box gets its data from; all of it is optional. */
 interface SetTopBoxSources {
   /** The id of its appliance. */
   id: string;
   meta: ChannelMeta;
   /** All infrared appliances of the home. */
   appliances: () => readonly IrAppliance[];
-  /** The box's own record among them. */
+  /** The set-top box's own record. */
   appliance: () => IrAppliance | undefined;
   codeset: () => Codeset | undefined;
   providerMap: () => ProviderChannelMap | undefined;
   reminders: CloudData<readonly Airing[]>;
   favourites: CloudData<readonly FavouriteProgramme[]>;
   whenRemoteLoaded: () => Promise<unknown>;
-  whenNumbersLoaded: () => Promise<unknown>;
+  whenReady: () => Promise<unknown>;
 }
 
 const emptyMeta: ChannelMeta = [{}, {}, {}, { channels: {} }];
 
 /**
- * The set-top box that a guide is about, as the home has it now; all screens of the guide share it, and
- * see what changes. Without sources it is nobody's: programmes can be looked at, but not watched.
+ * The guide's set-top box, shared by all of its pages and modals. Without sources it shows
+ * programmes but cannot be tuned.
  */
 export class SetTopBox {
   readonly id: string | null;
   readonly channels: GuideChannels;
   readonly languages: readonly string[];
   readonly codeset: () => Codeset | undefined;
-  /** The airings of which the user will be reminded. */
+  /** Airings that have a reminder. */
   readonly reminders: CloudData<readonly Airing[]>;
-  /** The programmes that he likes. */
+  /** The user's favourite programmes. */
   readonly favourites: CloudData<readonly FavouriteProgramme[]>;
-  /** Over when its remote has come, or cannot be had within a few seconds; a missing one is read anew. */
+  /** Resolves when the remote is loaded, or after a few seconds; retries after a failure. */
   readonly whenRemoteLoaded: () => Promise<unknown>;
-  /** The same for its provider's numbers. */
-  readonly whenNumbersLoaded: () => Promise<unknown>;
+  /** Resolves when all that tunes the box to a channel is loaded, or cannot be. */
+  readonly whenReady: () => Promise<unknown>;
   private readonly meta: ChannelMeta;
   private readonly appliances: () => readonly IrAppliance[];
   private readonly appliance: () => IrAppliance | undefined;
   private readonly providerMap: () => ProviderChannelMap | undefined;
 
-  constructor(from: Partial<SetTopBoxSources> = {}) {
-    this.id = from.id ?? null;
-    this.meta = from.meta ?? emptyMeta;
+  constructor(sources: Partial<SetTopBoxSources> = {}) {
+    this.id = sources.id ?? null;
+    this.meta = sources.meta ?? emptyMeta;
     this.channels = this.meta[3].channels;
     this.languages = this.meta[0].languages ?? [];
-    this.appliances = from.appliances ?? (() => []);
-    this.appliance = from.appliance ?? returnUndefined;
-    this.codeset = from.codeset ?? returnUndefined;
-    this.providerMap = from.providerMap ?? returnUndefined;
-    this.reminders = from.reminders ?? emptyCloudData<Airing>();
-    this.favourites = from.favourites ?? emptyCloudData<FavouriteProgramme>();
-    this.whenRemoteLoaded = from.whenRemoteLoaded ?? (() => Promise.resolve());
-    this.whenNumbersLoaded = from.whenNumbersLoaded ?? (() => Promise.resolve());
+    this.appliances = sources.appliances ?? (() => []);
+    this.appliance = sources.appliance ?? returnUndefined;
+    this.codeset = sources.codeset ?? returnUndefined;
+    this.providerMap = sources.providerMap ?? returnUndefined;
+    this.reminders = sources.reminders ?? emptyCloudData<Airing>();
+    this.favourites = sources.favourites ?? emptyCloudData<FavouriteProgramme>();
+    this.whenRemoteLoaded = sources.whenRemoteLoaded ?? (() => Promise.resolve());
+    this.whenReady = sources.whenReady ?? (() => Promise.resolve());
   }
 
   name = () => this.appliance()?.name ?? '';
-  /** The id of the company that brings its channels. */
+  /** The id of the TV provider. */
   providerId = () => this.appliance()?.stb_provider_id ?? '';
-  /** What sends for it: the id of its record, and its own. */
   blaster = () => blasterOf(this.appliance() ?? {});
   televisions = () => televisionsOf(this.appliances());
-  /** The television that the box belongs to. */
+  /** The television that the box is connected to. */
   pairedTelevision = () => pairedTelevision(this.appliance(), this.appliances());
 
-  /** The provider's numbers, by his own ids of the channels. */
+  /** Channel numbers by the provider's channel ids. */
   channelNumbers = () => this.providerMap()?.[0];
-  /** His ids of the channels by their numbers. */
+  /** The provider's channel ids by number. */
   channelIdsByNumber = () => this.providerMap()?.[1] ?? {};
 
   channelName = (channel: string) => this.channels[channel]?.channelname ?? '';
   logoOf = (channel: string) => getChannelThumbnailLink(this.channelName(channel));
 
-  /** The provider's number of a channel as it is shown; undefined when nobody knows it. */
+  /** Returns the channel number to show; undefined if it is unknown. */
   numberOf(channel: string): string | undefined {
-    const [numbers, sources] = [this.channelNumbers(), this.channels[channel]?.source2_channel_id];
-    if (!numbers || !sources) return undefined;
-    const source = sources.find((one) => one in numbers);
-    if (source === undefined) return sources.length < 2 ? '' : undefined;
-    const number = String(numbers[source]);
+    const numbers = this.channelNumbers();
+    const providerIds = this.channels[channel]?.source2_channel_id;
+    if (!numbers || !providerIds) return undefined;
+    const id = providerIds.find((providerId) => providerId in numbers);
+    if (id === undefined) return providerIds.length < 2 ? '' : undefined;
+    const number = String(numbers[id]);
     return number === 'unknown' ? undefined : number;
   }
 
-  /** Its remote in the hand; nothing before its codeset has come. */
+  /** What the infrared sender needs; undefined until the codeset is loaded. */
   remoteControl(): RemoteControl | undefined {
-    const [blaster, codeset] = [this.blaster(), this.codeset()];
+    const blaster = this.blaster();
+    const codeset = this.codeset();
     if (!blaster || !codeset) return undefined;
     const { _id: userdevice, wd_id: device } = blaster;
     return { ir_app: this.id ?? '', device, userdevice, codesetId: codeset._id, codeset };
   }
 
-  /** Over when it is known by what it can be tuned to a channel. */
-  whenReady = () => Promise.all([this.whenRemoteLoaded(), this.whenNumbersLoaded()]);
-
-  /** What tunes the box to a channel of the guide; nothing when its number is not known. */
+  /** Returns the signal that tunes to a channel; undefined if its number is unknown. */
   tuningForChannel = (channel: string) => this.findTuning(channel);
-  /** What tunes the box to a number; nothing when its remote cannot dial that. */
+  /** Returns the signal that tunes to a number; undefined if the remote cannot send it. */
   tuningForNumber = (number: string) => this.findTuning(undefined, number);
 
   private findTuning(channel?: string, number?: string) {
     const { _id = '', wd_id = '' } = this.blaster() ?? {};
-    const codesets = [this.codeset()].flatMap((one) => one ?? []);
+    const codesets = [this.codeset()].flatMap((codeset) => codeset ?? []);
     const found = switchToChannel(
       channel,
       this.meta,
@@ -134,7 +132,7 @@ export class SetTopBox {
 
 const returnUndefined = () => undefined;
 
-/** For a list that nobody reads. */
+/** For lists that are never loaded. */
 function emptyCloudData<Item>(): CloudData<readonly Item[]> {
   const value = signal<readonly Item[] | undefined>([]);
   return {

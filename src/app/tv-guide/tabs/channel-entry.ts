@@ -4,18 +4,18 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../../core/utils/channels';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
-import { watchChannel } from '../set-top-box/watch-channel';
+import { SetTopBoxTuner } from '../set-top-box/set-top-box-tuner';
 import { channelOpener } from '../channel/channel-opener';
 import { categoryLabel } from '../programme/category-label';
 import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
 
-/** A channel in a list of the guide: opens what it shows, switches the box to it, makes it a favourite. */
+/** A channel in a list, with buttons to watch it and to make it a favourite. */
 @Component({
   selector: 'guide-channel-entry',
   imports: [IonSpinner, TranslatePipe],
   template: `
-    @let named = { name: name() };
+    @let textValues = { name: name() };
     <button type="button" class="about" (click)="open()">
       <img
         #picture
@@ -36,7 +36,7 @@ import { GuideState } from './guide-state';
     <button
       type="button"
       class="key disc"
-      [attr.aria-label]="'ChannelEntry.watch' | translate: named"
+      [attr.aria-label]="'ChannelEntry.watch' | translate: textValues"
       (click)="watch()"
     >
       @if (watch.busy()) {
@@ -48,7 +48,7 @@ import { GuideState } from './guide-state';
     <button
       type="button"
       class="key"
-      [attr.aria-label]="'ChannelEntry.favourite' | translate: named"
+      [attr.aria-label]="'ChannelEntry.favourite' | translate: textValues"
       [attr.aria-pressed]="favouriteToggle.isFavourite(channel())"
       [disabled]="!favouriteToggle.isLoaded()"
       (click)="favouriteToggle.toggle(channel())"
@@ -69,16 +69,16 @@ export class ChannelEntry {
   /** The guide's id of the channel. */
   readonly channel = input.required<string>();
   readonly name = input.required<string>();
-  /** The programme that is on. */
+  /** The title of the current programme. */
   readonly currentProgramme = input<string>();
-  /** What the cloud calls its kind. */
+  /** The cloud's name for the type of channel. */
   readonly type = input<string>();
 
   protected readonly favouriteToggle = inject(ChannelsState).favouriteToggle;
   protected readonly box = inject(GuideState).box;
   private readonly say = inject(Say);
   private readonly openChannel = channelOpener();
-  private readonly watchChannel = watchChannel();
+  private readonly tuner = inject(SetTopBoxTuner);
 
   protected logo = () => getChannelThumbnailLink(this.name());
 
@@ -88,9 +88,15 @@ export class ChannelEntry {
   }
 
   protected open() {
-    const [channelid, channel_name, thumbnail] = [this.channel(), this.name(), this.logo()];
-    void this.openChannel({ channelid, channel_name, thumbnail }, this.box);
+    const card = {
+      channelid: this.channel(),
+      channel_name: this.name(),
+      thumbnail: this.logo(),
+    };
+    void this.openChannel(card, this.box);
   }
 
-  protected readonly watch = exclusiveAction(() => this.watchChannel(this.box, this.channel()));
+  protected readonly watch = exclusiveAction(() =>
+    this.tuner.tuneToChannel(this.box, this.channel()),
+  );
 }

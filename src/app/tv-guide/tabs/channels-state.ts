@@ -9,7 +9,7 @@ import { favouriteToggle } from '../channel/favourite-toggle';
 import { isPast } from '../programme/programme-card';
 import { GuideFilters } from './guide-filters';
 
-/** The channels that the guide lists with what is on, and the user's favourites among all of them. */
+/** The guide's list of channels with their current airings, and the user's favourite channels. */
 @Service({ autoProvided: false })
 export class ChannelsState {
   private readonly ds = inject(DataService).background;
@@ -24,7 +24,7 @@ export class ChannelsState {
     const [type, ...others] = this.filters.types();
     return { languages: this.filters.languages().join(), type: others.length ? '' : type?.key };
   });
-  /** What the list was read for. */
+  /** The filter that the list was loaded for. */
   private loadedFilter?: ReturnType<typeof this.filter>;
   readonly list = pagedData<Airing>(
     (limit, offset, ok, err) => {
@@ -33,21 +33,21 @@ export class ChannelsState {
     },
     { length: 15 },
   );
-  /** Each channel once, also when its next programme began between two pages. */
+  /** One airing for each channel: a channel's next one may have started between two pages. */
   readonly airings = computed(() => [
     ...new Map(this.list.items().map((airing) => [airing.channelid, airing])).values(),
   ]);
 
   constructor() {
-    const renew = () => {
+    const refresh = () => {
       if (this.favourites.value()) this.favourites.load();
       this.refreshList();
     };
-    onPageEnter(renew);
-    onRefreshDue(renew);
+    onPageEnter(refresh);
+    onRefreshDue(refresh);
   }
 
-  /** A list that was read for the same filters is kept. */
+  /** Loads the list, or keeps it if the filter has not changed. */
   openList(): 'kept' | 'new' {
     this.favourites.load();
     if (this.loadedFilter === this.filter() && this.airings().length) {
@@ -59,7 +59,7 @@ export class ChannelsState {
     return 'new';
   }
 
-  /** Reads what is on now in the channels that stand there, when the programme of one is over. */
+  /** Reloads the list if any of its airings has ended. */
   private refreshList() {
     if (this.list.items().some(isPast('watch'))) this.list.reload();
   }

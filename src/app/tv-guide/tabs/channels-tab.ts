@@ -15,10 +15,10 @@ import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
 import { scrollMemory } from './scroll-memory';
 
-/** No provider has a channel without these ids. */
+/** Channels without these ids are not offered by any provider. */
 const hasProvider = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length;
 
-/** All channels with what is on, or those that the user searches for. */
+/** Lists all channels with their current airings, or search results. */
 @Component({
   selector: 'guide-channels-tab',
   imports: [ChannelEntry, IonList, IonSearchbar, ListEnd, LoadMore, DataStatusRow, TranslatePipe],
@@ -46,8 +46,12 @@ const hasProvider = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length
       }
     }
     <ion-list>
-      @for (hit of channelRows.rows(); track hit.id) {
-        <guide-channel-entry [channel]="hit.id!" [name]="hit.channelname ?? ''" [type]="hit.type" />
+      @for (channel of channelRows.rows(); track channel.id) {
+        <guide-channel-entry
+          [channel]="channel.id!"
+          [name]="channel.channelname ?? ''"
+          [type]="channel.type"
+        />
       }
       @if (searchText()) {
         <ui-data-status-row [data]="searchResults" />
@@ -76,10 +80,10 @@ export class ChannelsTab {
     const name = text.trim().toLowerCase();
     const matchesName = ({ channelname = '' }: GuideChannel) =>
       channelname.toLowerCase().includes(name);
-    // Without the cloud the phone looks in what it knows.
+    // Offline the search uses the guide's own list of channels.
     const searchOffline: Err = (failure) => {
-      const known = this.offlineChannels().filter(matchesName);
-      if (known.length) ok(known);
+      const matches = this.offlineChannels().filter(matchesName);
+      if (matches.length) ok(matches);
       else err(failure);
     };
     this.ds.getSearchChannels(text, (all) => ok(all.filter(hasProvider)), searchOffline, false);
@@ -89,12 +93,12 @@ export class ChannelsTab {
       channel && hasProvider(channel) ? channel : [],
     ),
   );
-  /** What was searched for or, when the cloud does not tell what is on, all channels. */
+  /** Search results or, if the current airings cannot be loaded, all channels. */
   protected readonly channelRows = scrollRows(
     computed(() => {
       if (this.searchText()) return this.searchResults.value() ?? [];
-      const { items, status: state } = this.channels.list;
-      return state() === 'failed' && !items().length ? this.offlineChannels() : [];
+      const { items, status } = this.channels.list;
+      return status() === 'failed' && !items().length ? this.offlineChannels() : [];
     }),
   );
 

@@ -13,6 +13,7 @@ import { onRefreshDue } from '../../core/pages/refresh';
 import { PageHeader } from '../../ui/page-header';
 import { ActiveCard } from '../set-top-box/active-card';
 import { setTopBoxModals } from '../set-top-box/set-top-box-modals';
+import { SetTopBoxTuner } from '../set-top-box/set-top-box-tuner';
 import { ChannelsState } from './channels-state';
 import { ChannelsTab } from './channels-tab';
 import { FavouritesTab } from './favourites-tab';
@@ -24,13 +25,13 @@ import { NowTab } from './now-tab';
 
 type TabName = 'now' | 'later' | 'guide' | 'Favourites';
 interface GuideTab {
-  /** Reads anew: the tab was chosen, or the filters have changed. */
+  /** Called when the tab was selected or the filters have changed. */
   reload(): void;
-  /** The user comes back to the tab, perhaps after hours. */
+  /** Called when the page is shown again; reloads only what is outdated. */
   refresh?(): void;
 }
 
-/** The programme guide of a set-top box: what is on now and later, all channels, and the user's favourites. */
+/** The TV guide of a set-top box. */
 @Component({
   selector: 'page-epg-main',
   imports: [
@@ -49,7 +50,7 @@ interface GuideTab {
     TranslatePipe,
   ],
   host: { '(ionViewWillEnter)': 'onPageShown()' },
-  providers: [ActiveCard, ChannelsState, GuideFilters, GuideState],
+  providers: [ActiveCard, ChannelsState, GuideFilters, GuideState, SetTopBoxTuner],
   template: `
     <ui-page-header [title]="box.name()">
       @if (currentTabName() !== 'Favourites') {
@@ -169,7 +170,6 @@ export class EpgMainPage {
     this.currentTab().reload();
   }
 
-  /** The one on view. */
   private currentTab(): GuideTab {
     const tabs: Record<TabName, () => GuideTab> = {
       now: this.nowTab,

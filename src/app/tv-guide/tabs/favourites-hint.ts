@@ -6,7 +6,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { splitMarkedText } from '../../core/language/text-pieces';
 import { EmptyState } from '../../ui/empty-state';
 
-/** Stands where the favourites would be, and tells how there come to be some. Its texts are keys. */
+/** Explains how to add favourites, in place of an empty list. The inputs are dictionary keys. */
 @Component({
   selector: 'guide-favourites-hint',
   imports: [EmptyState, IonIcon, TranslatePipe],
@@ -40,7 +40,7 @@ import { EmptyState } from '../../ui/empty-state';
       padding-inline-start: 1.2em;
       text-align: start;
     }
-    /* It says what the others are steps to. */
+    /* The first line introduces the others, which are steps. */
     li:first-child {
       margin: var(--space-2) 0 var(--space-2) -1.2em;
       list-style: none;

@@ -14,7 +14,7 @@ import { FavouritesHint } from './favourites-hint';
 import { GuideState } from './guide-state';
 import { scrollMemory } from './scroll-memory';
 
-/** The user's favourite channels, or his favourite programmes. */
+/** Lists the user's favourite channels or favourite programmes. */
 @Component({
   selector: 'guide-favourites-tab',
   imports: [
@@ -136,7 +136,7 @@ export class FavouritesTab {
   }
 
   refresh() {
-    // That there are none was true before: it is said again when the cloud says so.
+    // Empty lists are reset, so that they show a loading state instead of the hint.
     if (!this.channels().length) this.state.favourites.reset();
     if (!this.programmes.value()?.length) this.programmes.reset();
     this.state.favourites.load();
@@ -153,7 +153,7 @@ export class FavouritesTab {
       this.programmes.value.update((all) => all?.filter(isOther));
       this.programmes.markChanged();
     };
-    // It may be forgotten although the answer was lost.
+    // It may have been removed although the response was lost.
     const reload = () => this.programmes.load();
     this.ds.postEditFavPrograms({ programid, action: 'remove' }, removeFromList, reload);
   }

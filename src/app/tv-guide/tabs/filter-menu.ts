@@ -7,7 +7,7 @@ import { pickSome } from '../../ui/prompts/pick-some';
 import { programmeTypes } from '../programme/guide-section';
 import { GuideFilters } from './guide-filters';
 
-/** Asks the user what the guide shall list. Each answers whether he chose, so that it is read anew. */
+/** Lets the user change the guide's filters. Each function resolves to whether they did. */
 export function filterMenu(availableLanguages: readonly string[]) {
   const filters = inject(GuideFilters);
   const say = inject(Say);
@@ -26,10 +26,10 @@ export function filterMenu(availableLanguages: readonly string[]) {
     if (answer) filters.setLanguages(answer);
     return !!answer;
   };
-  /** A language that the guide does not offer any more stays until the user takes it out. */
+  /** Includes chosen languages that are no longer offered, so that they can be deselected. */
   const changeLanguages = () =>
     askLanguages([...new Set([...filters.languages(), ...availableLanguages])]);
-  /** Who will not choose when he comes for the first time has all of them. */
+  /** Cancelling the first question selects all languages. */
   const askFirstLanguages = () =>
     askLanguages(availableLanguages, () => filters.setLanguages(availableLanguages));
 
@@ -40,11 +40,11 @@ export function filterMenu(availableLanguages: readonly string[]) {
       value: [type],
     }));
     const [only, ...more] = filters.types();
-    const now = more.length ? all : single.find(({ value: [type] }) => type === only);
+    const current = more.length ? all : single.find(({ value: [type] }) => type === only);
     const question = {
       head: 'EpgMainPage.selectCategory',
       ok: 'EpgMainPage.ok',
-      chosen: now?.value,
+      chosen: current?.value,
     };
     const answer = await pick(question, [all, ...single]);
     if (answer) filters.setTypes(answer);
@@ -59,5 +59,5 @@ export function filterMenu(availableLanguages: readonly string[]) {
     const change = await pickFilter(choices, say.translate('EpgMainPage.filters'));
     return !!(await change?.());
   };
-  return { open, askFirstLanguages: askFirstLanguages };
+  return { open, askFirstLanguages };
 }

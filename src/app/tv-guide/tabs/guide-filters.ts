@@ -4,12 +4,12 @@ import { ProgrammeType } from '../../core/model/guide';
 import { LocalService } from '../../core/storage/local.service';
 import { programmeTypes } from '../programme/guide-section';
 
-/** What the guide lists: programmes in these languages, of one type or of all. The phone keeps it for every box. */
+/** The guide's filters by language and type, stored on the phone for all set-top boxes. */
 @Service({ autoProvided: false })
 export class GuideFilters {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
-  /** None for all. */
+  /** Empty for all languages. */
   readonly languages = signal(this.local.getEpgLangs()?.split(',').filter(Boolean) ?? []);
   readonly types = signal(this.loadTypes());
 
@@ -24,17 +24,17 @@ export class GuideFilters {
     this.types.set(types);
   }
 
-  /** Whether something that the guide offers is left out. */
+  /** Whether the filters hide anything. */
   isActive = (availableLanguages: readonly string[]) => {
     const languages = this.languages();
     const hidesLanguages =
-      languages.length && availableLanguages.some((one) => !languages.includes(one));
+      languages.length && availableLanguages.some((language) => !languages.includes(language));
     return this.types().length < programmeTypes.length || !!hidesLanguages;
   };
 
   private loadTypes(): readonly ProgrammeType[] {
     const stored = this.local.getEpgTypes() ?? [];
-    const known = programmeTypes.filter(({ key }) => stored.some((one) => one.key === key));
-    return known.length === 1 ? known : programmeTypes;
+    const types = programmeTypes.filter(({ key }) => stored.some((type) => type.key === key));
+    return types.length === 1 ? types : programmeTypes;
   }
 }

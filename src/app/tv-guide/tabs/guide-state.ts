@@ -8,15 +8,15 @@ import { homeSetTopBox } from '../set-top-box/home-set-top-box';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of a set-top box of the home in use, and the tables of the guide. */
+    /** The id of a set-top box of the current home, and the guide's channels. */
     EpgMainPage: { id: string; channels: ChannelMeta };
   }
 }
 
-/** Whoever opens the guide has just read the list. */
+/** The page that opens the guide has just loaded the list. */
 const maxAgeMs = 60_000;
 
-/** The set-top box whose guide is open. */
+/** Provides the set-top box whose guide is open. */
 @Service({ autoProvided: false })
 export class GuideState {
   readonly box: SetTopBox;

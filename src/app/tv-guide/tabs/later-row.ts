@@ -10,14 +10,14 @@ import { sectionOpener } from '../programme/section-opener';
 import { GuideState } from './guide-state';
 import { ProgrammeRow } from './programme-row';
 
-/** What comes later of one type; it reads itself. */
+/** Loads and shows the upcoming airings of a section. */
 @Component({
   selector: 'guide-later-row',
   imports: [ProgrammeRow, SectionTitlePipe],
   template: `
     <guide-row
       action="remind"
-      [title]="section() | rowTitle"
+      [title]="section() | sectionTitle"
       [list]="list"
       [tall]="isTall(section().type.key)"
       [hasMore]="(list.value()?.length ?? 0) > 10"
@@ -37,8 +37,8 @@ export class LaterRow {
 
   readonly list = cloudData<Airing[]>((ok, err) => {
     const { type, languages } = this.section();
-    const take = (airings: Airing[]) => ok(airings.filter(hasTitle));
-    this.ds.getProgramsForLater(20, 0, languages, type.key, false, take, err);
+    const onLoaded = (airings: Airing[]) => ok(airings.filter(hasTitle));
+    this.ds.getProgramsForLater(20, 0, languages, type.key, false, onLoaded, err);
   });
 
   constructor() {

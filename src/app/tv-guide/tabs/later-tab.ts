@@ -8,7 +8,7 @@ import { LaterRow } from './later-row';
 import { ProgrammeRow, RowData } from './programme-row';
 import { lazyRows } from './lazy-rows';
 
-/** What comes later: first that of which the user will be reminded, then a row for each type. */
+/** Lists airings that have a reminder, then the upcoming ones by section. */
 @Component({
   selector: 'guide-later-tab',
   imports: [LaterRow, ListEnd, ProgrammeRow, TranslatePipe],
@@ -22,8 +22,8 @@ import { lazyRows } from './lazy-rows';
         (runAction)="reminders.remove(box, $event)"
       />
     }
-    @for (row of rows.visibleSections(); track row.key + row.languages) {
-      <guide-later-row [section]="row" />
+    @for (section of rows.visibleSections(); track section.key + section.languages) {
+      <guide-later-row [section]="section" />
     }
     @if (rows.hasNext()) {
       <ui-list-end (approached)="rows.showNext()" />

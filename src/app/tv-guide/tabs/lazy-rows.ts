@@ -6,20 +6,20 @@ import { GuideFilters } from './guide-filters';
 import { RowData } from './programme-row';
 
 interface Options {
-  /** What the tab is for. Where it is to watch, a single type has a row for each language too. */
+  /** The tab's action. For 'watch', a single type also has a section for each language. */
   action: AiringAction;
   renderedRows: Signal<readonly { list: RowData }[]>;
 }
 
 /**
- * The rows of a tab, of which each reads itself when it is drawn: as many as fill the screen, then one
- * more whenever the user comes near the end and the last one has its answer.
+ * Renders a tab's rows step by step, since each loads its own data: first as many as fill the
+ * screen, then one more whenever the end comes near and the last one has loaded.
  */
 export function lazyRows({ action, renderedRows }: Options) {
   const content = inject(IonContent);
   const filters = inject(GuideFilters);
   const injector = inject(Injector);
-  /** Turning the phone changes nothing. */
+  /** Evaluated once: rotating the phone does not change it. */
   const initialCount = screen.width > 650 ? 5 : 4;
   const count = signal(initialCount);
   const sections = signal<readonly GuideSection[]>([]);
@@ -28,15 +28,15 @@ export function lazyRows({ action, renderedRows }: Options) {
     hasNext: computed(
       () => count() < sections().length && renderedRows().at(-1)?.list.status() !== 'loading',
     ),
-    showNext: () => count.update((now) => now + 1),
-    /** Rows that the filters leave as they are read anew, all others make room for new ones. */
+    showNext: () => count.update((current) => current + 1),
+    /** Rows of unchanged sections stay and reload, others are replaced. */
     reset() {
       count.set(initialCount);
       sections.set(createGuideSections(filters.types(), filters.languages(), action === 'watch'));
-      // The tab on view before has scrolled the page.
+      // The page may be scrolled from another tab.
       afterNextRender({ write: () => void content.scrollToTop() }, { injector });
     },
-    /** Reads those rows anew that time has gone past. */
+    /** Reloads rows with airings whose time is over. */
     refreshOutdated() {
       for (const { list } of renderedRows()) if (list.value()?.some(isPast(action))) list.load();
     },

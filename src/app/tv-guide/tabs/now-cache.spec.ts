@@ -6,7 +6,7 @@ import { NowCache } from './now-cache';
 const films = [
   { language: 'Hindi', endtime: Infinity },
   { language: 'Tamil', endtime: Infinity },
-  // Over since the guide was last open.
+  // Has ended since the guide was last open.
   { language: 'Tamil', endtime: Date.now() - 1 },
 ].map(({ language, endtime }) => ({ endtime, program: { language } }) as Airing);
 
@@ -14,12 +14,12 @@ it.each([
   ['', ['Hindi', 'Tamil']],
   ['Tamil,Telugu', ['Tamil']],
   ['Telugu', undefined],
-])('knows of the languages "%s" what was on in %j', async (languages, expected) => {
+])('returns for languages "%s" the cached airings in %j', async (languages, expected) => {
   const store = { getCacheData: () => Promise.resolve({ Movie: films }) };
   TestBed.configureTestingModule({
     providers: [{ provide: CacheStoreService, useValue: store }],
   });
-  const row = { key: 'Movie', type: { key: 'Movie', value: '' }, languages };
-  const known = await TestBed.inject(NowCache).load(row);
-  expect(known?.map(({ program }) => program.language)).toEqual(expected);
+  const section = { key: 'Movie', type: { key: 'Movie', value: '' }, languages };
+  const cached = await TestBed.inject(NowCache).load(section);
+  expect(cached?.map(({ program }) => program.language)).toEqual(expected);
 });

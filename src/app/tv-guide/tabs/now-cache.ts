@@ -5,13 +5,13 @@ import { GuideSection } from '../programme/guide-section';
 
 type Rows = Record<string, Airing[] | undefined>;
 
-/** What was on when the guide was last read, by type of programme: its first rows stand there at once. */
+/** Caches the current airings by section, so that the guide shows something at once. */
 @Service()
 export class NowCache {
   private readonly ps = inject(CacheStoreService);
   private readonly rows = this.loadRows();
 
-  /** Only what is still on, in the row's languages: the user may have chosen others since. */
+  /** Leaves out airings that have ended, and languages that are no longer chosen. */
   async load({ key, languages }: GuideSection): Promise<Airing[] | undefined> {
     const chosen = languages ? languages.split(',') : undefined;
     const airings = (await this.rows)[key]?.filter(
@@ -21,7 +21,7 @@ export class NowCache {
     return airings?.length ? airings : undefined;
   }
 
-  /** Rows that arrive together are all kept: there is one record for them. */
+  /** All rows share one stored record. */
   async store(type: string, airings: Airing[]): Promise<void> {
     const rows = await this.rows;
     rows[type] = airings;

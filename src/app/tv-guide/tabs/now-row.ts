@@ -2,7 +2,7 @@ import { Component, effect, inject, input, untracked } from '@angular/core';
 import { Airing } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
-import { watchChannel } from '../set-top-box/watch-channel';
+import { SetTopBoxTuner } from '../set-top-box/set-top-box-tuner';
 import { GuideSection, SectionTitlePipe } from '../programme/guide-section';
 import { isTall } from '../programme/programme-card';
 import { sectionOpener } from '../programme/section-opener';
@@ -12,18 +12,18 @@ import { ProgrammeRow } from './programme-row';
 
 const pageLength = 10;
 
-/** What is on now of one type; it reads itself, at first from the phone. */
+/** Loads and shows the current airings of a section, from the cache first. */
 @Component({
   selector: 'guide-now-row',
   imports: [ProgrammeRow, SectionTitlePipe],
   template: `
     <guide-row
       action="watch"
-      [title]="section() | rowTitle"
+      [title]="section() | sectionTitle"
       [list]="list"
       [tall]="isTall(section().type.key)"
       [hasMore]="list.value()?.length === pageLength"
-      (runAction)="watchChannel(box, $event.channelid, $event)"
+      (runAction)="tuner.tuneToChannel(box, $event.channelid, { airing: $event })"
       (showAll)="sectionOpener.now(section(), $event, box)"
     />
   `,
@@ -33,7 +33,7 @@ export class NowRow {
 
   protected readonly box = inject(GuideState).box;
   protected readonly sectionOpener = sectionOpener();
-  protected readonly watchChannel = watchChannel();
+  protected readonly tuner = inject(SetTopBoxTuner);
   private readonly ds = inject(DataService).background;
   private readonly cache = inject(NowCache);
   protected readonly isTall = isTall;
@@ -49,11 +49,11 @@ export class NowRow {
 
   constructor() {
     effect(() => {
-      const row = this.section();
+      const section = this.section();
       untracked(() => {
         this.list.load();
-        void this.cache.load(row).then((known) => {
-          if (known && !this.list.value()) this.list.value.set(known);
+        void this.cache.load(section).then((cached) => {
+          if (cached && !this.list.value()) this.list.value.set(cached);
         });
       });
     });

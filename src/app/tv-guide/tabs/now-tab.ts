@@ -4,13 +4,13 @@ import { ActiveCard } from '../set-top-box/active-card';
 import { NowRow } from './now-row';
 import { lazyRows } from './lazy-rows';
 
-/** What is on now, a row for each type. */
+/** Lists the current airings by section. */
 @Component({
   selector: 'guide-now-tab',
   imports: [ListEnd, NowRow],
   template: `
-    @for (row of rows.visibleSections(); track row.key + row.languages) {
-      <guide-now-row [section]="row" />
+    @for (section of rows.visibleSections(); track section.key + section.languages) {
+      <guide-now-row [section]="section" />
     }
     @if (rows.hasNext()) {
       <ui-list-end (approached)="rows.showNext()" />

@@ -13,12 +13,12 @@ import { actionFor } from '../programme/programme-reminders';
 import { ProgrammeStrip } from '../programme/programme-strip';
 import { ViewMore } from './view-more';
 
-/** What a row of the guide shows, and how far it is read. */
+/** The airings of a row, and whether they are loaded. */
 export type RowData = Pick<CloudData<unknown>, 'status' | 'load'> & {
   value: Signal<readonly Airing[] | undefined>;
 };
 
-/** A row of the guide: its title over programmes side by side, or over what stands there until they are read. */
+/** A titled strip of programme cards, with placeholders while it loads. */
 @Component({
   selector: 'guide-row',
   imports: [
@@ -95,14 +95,14 @@ export type RowData = Pick<CloudData<unknown>, 'status' | 'load'> & {
   `,
 })
 export class ProgrammeRow {
-  /** No two rows of a screen have the same. */
+  /** Unique on the page. */
   readonly title = input.required<string>();
   readonly list = input.required<RowData>();
   readonly action = input.required<AiringAction>();
   readonly tall = input(false);
   readonly hasMore = input(false);
   readonly runAction = output<Airing>();
-  /** Of the programmes in the row the user wants to see the rest. */
+  /** Emits the row's airings. */
   readonly showAll = output<readonly Airing[]>();
 
   protected readonly box = inject(GuideState).box;

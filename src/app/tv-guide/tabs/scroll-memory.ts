@@ -2,8 +2,8 @@ import { afterNextRender, ElementRef, inject, Injector } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 
 /**
- * The tabs of a page share its scrolling. This remembers how far it was while the calling tab was on
- * view; a call of the result goes there again as soon as the tab is drawn.
+ * Remembers a tab's scroll position, since tabs share the page's. The returned function restores
+ * it.
  */
 export function scrollMemory() {
   const injector = inject(Injector);

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { arrowRedoOutline } from 'ionicons/icons';
 
-/** Stands after the last card of a strip when there is more than it shows. */
+/** The last item of a strip that has more airings than it shows. */
 @Component({
   selector: 'guide-more',
   imports: [IonIcon, TranslatePipe],
