@@ -12,7 +12,7 @@ import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 
 const settleTimeMs = 3000;
 
-/** The devices of the home in use, what they tell, and whether the cloud is there. */
+/** The devices of the current home with their live state, and whether the cloud is reachable. */
 @Service({ autoProvided: false })
 export class DashboardState {
   private readonly connection = inject(HomeConnection);
@@ -30,18 +30,20 @@ export class DashboardState {
 
   readonly energy = this.resetWithHome(todaysEnergy(() => this.deviceIds()));
 
-  /** The devices have had the time to tell how they are. */
+  /** Whether the devices have had time to report their state. */
   readonly hasSettled = linkedSignal({
     source: this.records.home,
     computation: () => false,
   });
-  /** Undefined until the first device has spoken, or had the time to while the broker was there. */
+  /**
+   * Undefined until a device is reachable, or until all have had time to report through the broker.
+   */
   readonly counts = computed(() =>
     this.hasSettled() || this.screenDevices.devices().some(({ isReachable }) => isReachable())
       ? this.screenDevices.counts()
       : undefined,
   );
-  /** What they were when the home was last looked at; it stands there until they are known. */
+  /** Counts of the last visit, shown until the current ones are known. */
   readonly lastCounts = computed(() => this.local.getCounts(this.records.home()));
   readonly hasSwitches = computed(() =>
     this.screenDevices.devices().some(({ listed }) => listed().switches.length),
@@ -49,7 +51,7 @@ export class DashboardState {
   readonly reportsPower = computed(() =>
     this.screenDevices.devices().some(({ listed }) => listed().info.reports_power),
   );
-  /** Nobody sees the dashboard of a locked home before it is unlocked. */
+  /** A locked home's dashboard stays covered until the home is unlocked. */
   readonly isLocked = computed(() => this.isOnline() && !!this.homes.current()?.away_mode);
   readonly isEmpty = computed(
     () => !!this.deviceList.value() && !this.screenDevices.devices().length,
@@ -74,19 +76,19 @@ export class DashboardState {
       const counts = this.counts();
       if (counts) this.local.setCounts(untracked(this.records.home), counts);
     });
-    // The home may have been locked or renamed elsewhere, or by a request whose answer was lost.
+    // Another phone, or a request whose response was lost, may have locked or renamed the home.
     onPageEnter(() => isListed() && this.homes.refresh());
   }
 
-  /** What is read of one home is forgotten when another is entered. */
+  /** Resets this data when another home becomes the current one. */
   resetWithHome<Data extends { reset(): void }>(data: Data): Data {
     this.homeData.push(data);
     return data;
   }
 
-  /** Whoever reads more of the home does so after this. */
+  /** Connects to the current home. Call it before loading more data of the home. */
   connectToHome() {
-    // A start without the cloud has read nothing of the home yet.
+    // After a start without the cloud the home is not connected yet.
     this.connection.open();
     const homeId = this.records.home();
     if (homeId === this.shownHomeId) return;
@@ -94,7 +96,7 @@ export class DashboardState {
     for (const data of this.homeData) data.reset();
   }
 
-  /** What the shortcuts tell of devices serves until the home's own list is there. */
+  /** Shows the devices that the shortcuts name until the home's own list is loaded. */
   showUntilLoaded(devices: ListedDevice[]) {
     if (this.deviceList.value()) return;
     this.screenDevices.set(devices);
@@ -104,11 +106,12 @@ export class DashboardState {
   private showDevices(devices: ListedDevice[]) {
     const { devices: asOfMs } = this.records.asOfMs;
     this.screenDevices.set(devices, asOfMs);
-    // The home itself may not have been read either when this list was not.
+    // Also loads what was missing while the cloud was unreachable.
     this.connection.open();
     this.connection.setHomeDevices(devices);
     this.screenDevices.refresh();
-    // A list of the cache may hold devices that are gone, of which the cloud would tell in an alert.
+    // A cached list may contain deleted devices, for which the cloud would answer with an error
+    // alert.
     if (asOfMs && this.reportsPower() && this.isOnline()) this.energy.load();
   }
 

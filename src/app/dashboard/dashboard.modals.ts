@@ -5,7 +5,7 @@ import { CloudData } from '../core/pages/cloud-data';
 import { SwitchRow } from './switches-by-status';
 import { Shortcuts } from './shortcuts';
 
-/** Opens the modals of the dashboard; each call ends when its modal has closed. */
+/** Opens the dashboard's modals; each promise resolves when the modal has closed. */
 @Service()
 export class DashboardModals {
   private readonly open = modalOpener();
@@ -15,13 +15,16 @@ export class DashboardModals {
     await this.open({ component: DeviceStatusesListPage, componentProps: { title, details } });
   }
 
-  /** Adds and removes the shortcuts themselves. */
+  /** The modal adds and removes the shortcuts itself. */
   async openScenesList(props: { shortcuts: CloudData<Shortcuts> }) {
     const { ScenesListPage } = await import('./scenes-list.modal');
     await this.open({ component: ScenesListPage, componentProps: props });
   }
 
-  /** Adds and removes the shortcuts themselves; in the mode "switch_edit" hides and shows a device's switches. */
+  /**
+   * The modal adds and removes the shortcuts itself. In mode "switch_edit" it hides and shows a
+   * device's switches.
+   */
   async openSwitchesList(
     props:
       | { mode?: undefined; shortcuts: CloudData<Shortcuts> }

@@ -3,11 +3,11 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { scrollRows, ListEnd } from '../ui/scroll-rows';
+import { ListEnd, scrollRows } from '../ui/scroll-rows';
 import { ModalHeader } from '../ui/modal-header';
 import { SwitchRow } from './switches-by-status';
 
-/** Names appliances and their rooms. */
+/** Lists appliances with their rooms. */
 @Component({
   selector: 'page-device-statuses-list',
   imports: [IonContent, IonItem, IonList, ListEnd, ModalHeader, TranslatePipe],
@@ -53,9 +53,9 @@ import { SwitchRow } from './switches-by-status';
   `,
 })
 export class DeviceStatusesListPage {
-  /** A dictionary key. */
+  /** Dictionary key. */
   readonly title = input.required<string>();
-  /** Tells the rows as they are now. */
+  /** Returns the current rows. */
   readonly details = input.required<() => SwitchRow[]>();
   protected readonly rows = computed(() => this.details()());
   protected readonly rendered = scrollRows(this.rows);

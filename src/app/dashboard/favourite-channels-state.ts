@@ -13,7 +13,7 @@ import { pickOne } from '../ui/prompts/pick-one';
 import { DashboardState } from './dashboard-state';
 import { ShortcutKeySender } from './shortcut-key-sender';
 
-/** The user's favourite channels and the way from them into the programme guide. */
+/** The user's favourite channels, and the way from them to the TV guide. */
 @Service({ autoProvided: false })
 export class FavouriteChannelsState {
   private readonly state = inject(DashboardState);
@@ -26,13 +26,15 @@ export class FavouriteChannelsState {
   private readonly channelMeta = cloudData<ChannelMeta>((ok, err) =>
     this.ds.getChannelGroupData(ok, err),
   );
-  /** The channel picker changes the map itself. */
+  /** The channel picker changes this map itself. */
   private readonly favourites = this.state.resetWithHome(
     cloudData<Record<string, unknown>>((ok, err) =>
       this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
     ),
   );
-  /** Id of the account's default set-top box, which may stand in another home; empty when there is none. */
+  /**
+   * Id of the account's default set-top box, which may be in another home; empty if there is none.
+   */
   private readonly defaultBoxId = this.state.resetWithHome(
     cloudData<string>((ok, err) =>
       this.ds.getUser(
@@ -46,7 +48,7 @@ export class FavouriteChannelsState {
     ),
   );
 
-  /** Id of the one that the user has chosen while the page shows this home. */
+  /** Id of the box that the user has chosen, until another home becomes the current one. */
   private readonly chosenBoxId = linkedSignal<string, string | undefined>({
     source: this.state.records.home,
     computation: () => undefined,
@@ -63,7 +65,7 @@ export class FavouriteChannelsState {
   });
 
   constructor() {
-    // The defaults are chosen on a page that covers this one.
+    // The defaults are changed on a page above this one.
     onAppEvent('REFRESH_USER_DEFAULTS', () => {
       this.chosenBoxId.set(undefined);
       this.defaultBoxId.load();
@@ -79,7 +81,7 @@ export class FavouriteChannelsState {
 
   readonly goToChannelPrograms = exclusiveAction((card: ChannelCard) => this.openPrograms(card));
 
-  /** Asks which set-top box is meant when the home has not the known one, or that has lost its blaster. */
+  /** Asks for a set-top box if the known one is not in this home or has no blaster. */
   private async openPrograms(card: ChannelCard) {
     const { records } = this.state;
     const findBlaster = (box?: IrAppliance) => records.find('devices', box?.paired_ud?._id);
@@ -98,7 +100,7 @@ export class FavouriteChannelsState {
     if (!channels || !fav_channels) return;
     const channel_list = Object.values(channels).flatMap((channel) => channel ?? []);
     const result = await this.guideModals.openChannelPicker({ channel_list, fav_channels });
-    // The phone's own way back closes it without a word.
+    // Closed with the phone's back key, the modal returns no result.
     if (result?.update !== false) this.favourites.load();
   }
 

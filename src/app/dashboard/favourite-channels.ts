@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { add } from '../ui/startup-icons';
 import { FavouriteChannelsState } from './favourite-channels-state';
 
-/** The user's favourite television channels in a strip that scrolls past the edge. */
+/** The user's favourite TV channels in a horizontally scrolling strip. */
 @Component({
   selector: 'home-favourite-channels',
   imports: [IonIcon, TranslatePipe],
@@ -33,7 +33,7 @@ import { FavouriteChannelsState } from './favourite-channels-state';
       grid-auto-flow: column;
       grid-auto-columns: calc((100% - 3 * var(--gap-tiles)) / 4);
       gap: var(--gap-tiles);
-      /* Room for the ring around what has the focus. */
+      /* Room for the focus ring. */
       margin: -4px;
       padding: 4px;
       overflow-x: auto;

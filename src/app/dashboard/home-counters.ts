@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
-import { SwitchStatus, listSwitchesByStatus } from './switches-by-status';
+import { listSwitchesByStatus, SwitchStatus } from './switches-by-status';
 
 const listTitles = {
   unReachable: 'HomePage.unReachableList',
@@ -10,7 +10,7 @@ const listTitles = {
   Offline: 'HomePage.turnedOffList',
 };
 
-/** How many outputs are on, off and out of reach; a tap names them. */
+/** Shows how many switches are on, off and unreachable; a tap lists them. */
 @Component({
   selector: 'home-counters',
   imports: [TranslatePipe],
@@ -36,7 +36,7 @@ const listTitles = {
     </button>
   `,
   styles: `
-    /* "Unreachable" is the longest word here, and smaller than the names of other tiles. */
+    /* Fits "Unreachable", the longest label. */
     :host(.tiles.small) {
       --half-word: 3.7ch;
     }
@@ -58,7 +58,7 @@ const listTitles = {
       color: var(--quiet);
       overflow-wrap: anywhere;
     }
-    /* The numbers of the last visit, until the devices have told. */
+    /* Counts of the last visit, until the devices have reported. */
     :host(.renewing) b {
       opacity: 0.45;
     }
@@ -82,7 +82,7 @@ export class HomeCounters {
   private readonly modals = inject(DashboardModals);
 
   protected navigateToList(status: SwitchStatus) {
-    // The list follows the lamps.
+    // A function, so that the open list follows changes.
     const details = () => listSwitchesByStatus(this.state.screenDevices.devices(), status);
     void this.modals.openDeviceStatuses(listTitles[status], details);
   }

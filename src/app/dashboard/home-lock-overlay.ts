@@ -10,15 +10,19 @@ import { lockClosed } from '../ui/startup-icons';
 import { DashboardState } from './dashboard-state';
 
 /**
- * The button that locks the home, and two halves that close over the dashboard while it is locked;
- * the lock between them opens it.
+ * The button that locks the home, and the overlay that covers the dashboard while the home is
+ * locked; the overlay's button unlocks it.
  */
 @Component({
   selector: 'home-lock-overlay',
   imports: [FloatingButton, IonIcon, TranslatePipe],
   template: `
     @if (state.isOnline() && state.hasSwitches() && !state.isLocked()) {
-      <ui-floating-button [icon]="lockIcon" [label]="'HomePage.lock' | translate" (click)="lockHome()" />
+      <ui-floating-button
+        [icon]="lockIcon"
+        [label]="'HomePage.lock' | translate"
+        (click)="lockHome()"
+      />
     }
     <section [class.locked]="state.isLocked()" [inert]="!state.isLocked()">
       <div></div>
@@ -111,7 +115,7 @@ export class HomeLockOverlay {
   private readonly homes = inject(HomesState);
 
   protected lockHome() {
-    // Another home may come into use under the question.
+    // Another home may become the current one while the question is open.
     const homeId = this.state.records.home();
     void this.confirm(
       { head: 'HomePage.lockHome', text: 'HomePage.lockHomeText', ok: 'HomePage.lock' },

@@ -6,7 +6,7 @@ import { exclusiveAction } from '../core/pages/exclusive-request';
 import { LocalService } from '../core/storage/local.service';
 import { pickOne } from '../ui/prompts/pick-one';
 
-/** Lets the user choose another home to be the one that all screens show. */
+/** Lets the user switch to another home. */
 export function homePicker() {
   const homes = inject(HomesState);
   const local = inject(LocalService);
@@ -15,18 +15,18 @@ export function homePicker() {
 
   return exclusiveAction(async () => {
     const hasHomes = !!homes.homes();
-    const loaded = new Promise<void>((done) => homes.load(!hasHomes, done));
+    const loaded = new Promise((done) => homes.load(!hasHomes, done));
     if (!hasHomes) await loaded;
-    const all = filterWithId(homes.homes(), '_id');
-    if (!all.length) return;
+    const allHomes = filterWithId(homes.homes(), '_id');
+    if (!allHomes.length) return;
     const question = {
       head: 'HomePage.selectHome',
       ok: 'HomePage.enterHome',
       chosen: local.getCurrentHome(),
     };
-    const choices = all.map(({ _id, display_name }) => ({ label: display_name, value: _id }));
+    const choices = allHomes.map(({ _id, display_name }) => ({ label: display_name, value: _id }));
     const chosen = await pick(question, choices);
-    const home = all.find(({ _id }) => _id === chosen);
+    const home = allHomes.find(({ _id }) => _id === chosen);
     if (home && chosen !== local.getCurrentHome()) await switchHome(home);
   });
 }

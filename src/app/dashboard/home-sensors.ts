@@ -8,7 +8,7 @@ import { SensorIcon } from '../ui/sensor-icon';
 import { SensorValue } from '../ui/sensor-value';
 import { DashboardState } from './dashboard-state';
 
-/** What the home's sensors have reported, one tile a value. */
+/** The home's sensor values, one tile for each. */
 @Component({
   selector: 'home-sensors',
   imports: [SensorIcon, SensorValue, TranslatePipe],
@@ -51,7 +51,7 @@ import { DashboardState } from './dashboard-state';
       min-height: 28px;
       font-size: 21px;
     }
-    /* What it said at the last visit, until it has told. */
+    /* The value of the last visit, until the sensor reports again. */
     .renewing ui-sensor-value {
       opacity: 0.45;
     }
@@ -76,7 +76,7 @@ export class HomeSensors {
   private readonly state = inject(DashboardState);
   private readonly homeId = this.state.records.home;
 
-  /** What they told when the home was last looked at; it stands there until they tell again. */
+  /** Values of the last visit, shown until the sensors report again. */
   private readonly lastMeasurements = computed(() =>
     this.local.getSensorReadings<Measurements>(this.homeId()),
   );
@@ -98,7 +98,7 @@ export class HomeSensors {
         .map(({ id, measurements }) => [id, measurements()] as const)
         .filter(([, measured]) => Object.keys(measured).length);
       if (!reported.length) return;
-      // Those who say nothing this time are not kept for the next.
+      // Once the devices have had time to report, values of silent ones are dropped.
       const others = this.state.hasSettled() ? {} : untracked(this.lastMeasurements);
       this.local.setSensorReadings(untracked(this.homeId), {
         ...others,
@@ -129,6 +129,6 @@ interface SensorTile {
   device: LiveDevice;
   kind: SensorKind;
   measurement: Measurement;
-  /** It has spoken since the application was started. */
+  /** Reported since the application was started. */
   isCurrent: boolean;
 }

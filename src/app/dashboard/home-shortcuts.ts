@@ -11,13 +11,13 @@ import { ShortcutSection } from './shortcut-section';
 import { ShortcutsState } from './shortcuts-state';
 import { SwitchShortcutTile } from './switch-shortcut-tile';
 
-/** The home's shortcuts: scenes to play, switches to turn over, keys of remotes to send. */
+/** The home's shortcuts: scenes, switches and remote keys. */
 @Component({
   selector: 'home-shortcuts',
   imports: [
+    DataStatusRow,
     IonList,
     IonSpinner,
-    DataStatusRow,
     ScenePill,
     ShortcutSection,
     SwitchShortcutTile,
@@ -31,7 +31,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
         [title]="'HomePage.sceneShortcuts' | translate"
         [addLabel]="'HomePage.addScene' | translate"
         [empty]="!all.scenes.length"
-        (add)="shortcuts.doAddSceneShortcuts()"
+        (addTapped)="shortcuts.doAddSceneShortcuts()"
       >
         @for (shortcut of all.scenes; track shortcut._id) {
           <ui-scene-pill
@@ -48,12 +48,12 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
           [title]="'HomePage.switchShortcuts' | translate"
           [addLabel]="'HomePage.addSwitch' | translate"
           [empty]="!all.switches.length"
-          (add)="shortcuts.doAddShortcuts()"
+          (addTapped)="shortcuts.doAddShortcuts()"
         >
           @for (shortcut of all.switches; track shortcut._id) {
             <home-switch-shortcut
               [shortcut]="shortcut"
-              (turn)="shortcuts.trigger(shortcut, $event)"
+              (toggled)="shortcuts.trigger(shortcut, $event)"
             />
           }
         </home-shortcut-section>
@@ -64,7 +64,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
           [title]="'HomePage.remoteShortcuts' | translate"
           [addLabel]="'HomePage.addRemote' | translate"
           [empty]="!all.remotes.length"
-          (add)="shortcuts.doAddRemoteShortcuts()"
+          (addTapped)="shortcuts.doAddRemoteShortcuts()"
         >
           @for (shortcut of all.remotes; track shortcut._id) {
             @let appliance = shortcut.ir.ir_appliance;

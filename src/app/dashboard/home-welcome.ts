@@ -7,7 +7,7 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { Logo } from '../ui/logo';
 
-/** Greets the user of a home without devices and shows the way to the first one. */
+/** Shown in a home without devices; leads to adding the first one. */
 @Component({
   selector: 'home-welcome',
   imports: [ActionButton, Logo, TranslatePipe],
@@ -19,7 +19,7 @@ import { Logo } from '../ui/logo';
       <ui-action-button [label]="'HomePage.addDevice' | translate" (click)="goToSettings()" />
       @if (hasShop) {
         <ui-action-button
-          kind="other"
+          kind="secondary"
           [label]="'HomePage.buyNow' | translate"
           (click)="help.goToWuboBuyNow()"
         />
@@ -57,7 +57,7 @@ export class HomeWelcome {
 
   protected async goToSettings() {
     await this.navCtrl.push('ProfilePage');
-    // Nobody who has gone on meanwhile is pulled back.
+    // The user may have navigated on meanwhile.
     if (this.navCtrl.isAt('ProfilePage')) await this.navCtrl.push('SboardListPage');
   }
 }

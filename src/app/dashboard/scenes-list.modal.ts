@@ -14,17 +14,17 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { shortcutCheckboxes } from './shortcut-checkboxes';
 import { SceneShortcut, Shortcuts } from './shortcuts';
 
-/** Chooses the scenes that the dashboard offers. */
+/** Lets the user choose which scenes the dashboard shows. */
 @Component({
   selector: 'page-scenes-list',
   imports: [
+    DataStatusRow,
     IonCheckbox,
     IonContent,
     IonItem,
     IonList,
     IonListHeader,
     ModalHeader,
-    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -56,7 +56,7 @@ export class ScenesListPage {
   readonly shortcuts = input.required<CloudData<Shortcuts>>();
 
   protected readonly sceneList = homeRecords(['scenes']).scenes;
-  /** Routines run by themselves. */
+  /** Without routines, which run by themselves. */
   protected readonly scenes = computed(() =>
     (this.sceneList.value() ?? []).filter((record) => !isRoutine(record)),
   );

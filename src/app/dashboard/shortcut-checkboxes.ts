@@ -9,16 +9,16 @@ import { Shortcuts } from './shortcuts';
 type NewShortcut = Parameters<DataService['postCreateUserShortcuts']>[0];
 
 interface ShortcutOption<Shortcut> {
-  /** Id of what the shortcut leads to. */
+  /** Id of the shortcut's target. */
   targetId: string;
   toRequestBody: (home: string) => NewShortcut;
-  /** What stands in the list when the cloud has made the shortcut. */
+  /** Creates the list entry for the new shortcut. */
   toShortcut: (created: { _id: string; home: string }) => Shortcut;
 }
 
 /**
- * The tick boxes of a picker, which add and remove shortcuts of one kind among those that it shares
- * with the dashboard. A box goes back when the cloud does not agree.
+ * Checkboxes that add and remove the dashboard's shortcuts of one kind. A checkbox reverts when its
+ * request fails.
  */
 export function shortcutCheckboxes<Kind extends keyof Shortcuts>(
   shortcuts: () => CloudData<Shortcuts>,
@@ -28,17 +28,17 @@ export function shortcutCheckboxes<Kind extends keyof Shortcuts>(
   type Shortcut = Shortcuts[Kind][number];
   const ds = inject(DataService);
   const homeId = inject(LocalService).getCurrentHome() ?? '';
-  /** Ids whose request is under way. */
+  /** Target ids with a running request. */
   const busy = signal<ReadonlySet<string>>(new Set());
   const list = (): Shortcut[] => shortcuts().value()?.[kind] ?? [];
   const shortcutsByTarget = computed(
     () => new Map(list().map((shortcut) => [getTargetId(shortcut), shortcut])),
   );
-  /** A new record may be there already: the list was perhaps read again meanwhile. */
+  /** The new shortcut may already be listed if the list was reloaded meanwhile. */
   const replaceShortcut = (oldId: string, ...added: Shortcut[]) => {
     const next = [...list().filter(({ _id }) => _id !== oldId), ...added];
     shortcuts().value.update((all) => all && { ...all, [kind]: next });
-    // An answer that is under way does not know of it.
+    // A response that is already on its way lacks the change.
     shortcuts().load();
   };
 

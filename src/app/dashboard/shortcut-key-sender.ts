@@ -2,13 +2,13 @@ import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { IrSender } from '../core/infrared/ir-sender';
-import { toRemoteControl, createSignal } from '../core/infrared/key-signal';
+import { createSignal, toRemoteControl } from '../core/infrared/key-signal';
 import { Codeset, RemoteShortcut } from '../core/model/infrared';
-import { undefinedOnTimeout } from '../core/pages/exclusive-request';
+import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
 import { DataService } from '../core/rest/data.service';
 import { DashboardState } from './dashboard-state';
 
-/** Sends single keys of the home's remotes through their blasters. */
+/** Sends single remote keys through the home's infrared blasters. */
 @Service({ autoProvided: false })
 export class ShortcutKeySender {
   private readonly state = inject(DashboardState);
@@ -19,7 +19,7 @@ export class ShortcutKeySender {
 
   private readonly pendingCodesets = new Map<string, Promise<Codeset>>();
 
-  /** Whoever asks meanwhile gets the same answer; after a failure the next one asks again. */
+  /** Concurrent callers share one request; after a failure the next call tries again. */
   getRemoteCodeset(id: string): Promise<Codeset> {
     const codeset =
       this.pendingCodesets.get(id) ??
@@ -30,7 +30,7 @@ export class ShortcutKeySender {
 
   private fetchCodeset(id: string): Promise<Codeset> {
     return new Promise((ok, err) => {
-      const fail = () => err(new Error(`No codeset ${id}`));
+      const fail = () => err(new Error(`Codeset ${id} is missing or has no keys`));
       const onAnswer = (codesets: Codeset[] | null) => {
         const codeset = codesets?.[0];
         if (codeset?.keys) ok(codeset);
@@ -41,11 +41,11 @@ export class ShortcutKeySender {
   }
 
   /**
-   * Ends when the key was sent or the user knows why it was not, after a few seconds at most. Until then
-   * the same key must not be sent again: most of them toggle, and a second signal would undo the first.
+   * Resolves when the key was sent or the user was told why not. Until then the key must not be
+   * sent again: most keys toggle, and a second signal would undo the first.
    */
   async send({ ir: { ir_appliance: listed, meta } }: RemoteShortcut): Promise<void> {
-    // It may obey another remote by now, or stand with another blaster.
+    // The appliance may have another codeset or blaster by now.
     const appliance = this.records.find('remotes', listed._id) ?? listed;
     const { paired_ud, remote_codeset: id } = appliance;
     if (!paired_ud) return this.explainUnpaired(appliance.name);

@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { add } from '../ui/startup-icons';
 
-/** Shortcuts of one kind under their heading; without any there is a tile that adds the first. */
+/** Shortcuts of one kind under a heading; an empty section shows a tile that adds the first. */
 @Component({
   selector: 'home-shortcut-section',
   imports: [IonIcon],
@@ -10,7 +10,7 @@ import { add } from '../ui/startup-icons';
     <div class="section-heading">
       <h2>{{ title() }}</h2>
       @if (!empty()) {
-        <button type="button" [attr.aria-label]="addLabel()" (click)="add.emit()">
+        <button type="button" [attr.aria-label]="addLabel()" (click)="addTapped.emit()">
           <ion-icon aria-hidden="true" [icon]="addIcon" />
         </button>
       }
@@ -18,7 +18,12 @@ import { add } from '../ui/startup-icons';
     <div class="tiles" [class]="grid()">
       <ng-content />
       @if (empty()) {
-        <button type="button" class="tile" [attr.aria-label]="addLabel()" (click)="add.emit()">
+        <button
+          type="button"
+          class="tile"
+          [attr.aria-label]="addLabel()"
+          (click)="addTapped.emit()"
+        >
           <ion-icon aria-hidden="true" [icon]="addIcon" />
         </button>
       }
@@ -52,9 +57,9 @@ export class ShortcutSection {
   readonly title = input('');
   readonly addLabel = input('');
   readonly empty = input(false);
-  /** Further classes of the grid of tiles. */
+  /** Additional CSS classes of the tile grid. */
   readonly grid = input('');
-  readonly add = output();
+  readonly addTapped = output();
 
   protected readonly addIcon = add;
 }

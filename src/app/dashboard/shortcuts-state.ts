@@ -12,14 +12,14 @@ import { DashboardModals } from './dashboard.modals';
 import { ShortcutKeySender } from './shortcut-key-sender';
 import {
   devicesOfShortcuts,
-  SceneShortcut,
-  Shortcuts,
-  ShortcutReply,
   groupShortcuts,
+  SceneShortcut,
+  ShortcutReply,
+  Shortcuts,
   SwitchShortcut,
 } from './shortcuts';
 
-/** The home's shortcuts: what a tap does, and the pickers that add and remove them. */
+/** The home's shortcuts, what a tap on them does, and the pickers that change them. */
 @Service({ autoProvided: false })
 export class ShortcutsState {
   private readonly state = inject(DashboardState);
@@ -29,7 +29,7 @@ export class ShortcutsState {
   private readonly navCtrl = inject(NavService);
   private readonly ps = inject(CacheStoreService);
 
-  /** The pickers change it themselves. */
+  /** The pickers change this data themselves. */
   readonly all = this.state.resetWithHome(
     cloudData<Shortcuts>(
       (ok, err) =>
@@ -46,7 +46,7 @@ export class ShortcutsState {
     ),
   );
 
-  /** What they lead to is shown as the home holds it now, and left out when it is gone or hidden. */
+  /** The shortcuts with their targets' current data, without deleted and hidden targets. */
   readonly shown = computed((): Shortcuts | undefined => {
     const all = this.all.value();
     if (!all) return undefined;
@@ -81,7 +81,7 @@ export class ShortcutsState {
     if (this.state.isOnline()) this.all.load();
   }
 
-  /** Turns the switch on or off, whatever road leads to it. */
+  /** Switches over the cloud or the LAN. */
   trigger({ switch_appliance: { UDid, switch_no } }: SwitchShortcut, on: boolean) {
     const { screenDevices, commands } = this.state;
     const liveSwitch = screenDevices.findSwitch(UDid.wd_id, switch_no);
@@ -89,18 +89,18 @@ export class ShortcutsState {
     else void commands.explainUnreachable();
   }
 
-  /** Those who are busy do not hear a further tap. */
+  /** Ignores further taps on a scene while it is being triggered. */
   readonly triggerScene = exclusiveActionPerId(
     (_id, { scene }: SceneShortcut) =>
       new Promise<void>((done) => {
-        const failed = onNotFound(() => this.all.load());
+        const onError = onNotFound(() => this.all.load());
         this.ds.postTriggerScene(
           false,
           { sceneId: scene._id },
           () => done(),
           (failure) => {
             done();
-            failed(failure);
+            onError(failure);
           },
         );
       }),
@@ -120,20 +120,20 @@ export class ShortcutsState {
       shortcuts: true,
     });
 
-  /** The first tap need not wait then for what it takes. */
+  /** Loads in advance what the first tap needs. */
   private preloadTargets(all: Shortcuts) {
     this.state.showUntilLoaded(devicesOfShortcuts(all));
     for (const { ir } of all.remotes)
       if (ir.ir_appliance.remote_codeset)
         this.keySender
           .getRemoteCodeset(ir.ir_appliance.remote_codeset)
-          .catch((error: unknown) => console.info('A remote is missing', error));
+          .catch((error: unknown) => console.info('Could not preload a codeset', error));
   }
 
   private saveToCache(all: Shortcuts) {
     this.ps
       .setCacheData('DASHBOARD', { home: this.state.records.home(), all }, '_shortcuts')
-      .catch((error: unknown) => console.error('The shortcuts were not cached', error));
+      .catch((error: unknown) => console.error('Could not cache the shortcuts', error));
   }
 
   private async loadFromCache(homeId: string) {

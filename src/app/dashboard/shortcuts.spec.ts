@@ -1,7 +1,7 @@
-import { ShortcutReply, groupShortcuts } from './shortcuts';
+import { groupShortcuts, ShortcutReply } from './shortcuts';
 
-describe('sortShortcuts', () => {
-  it('leaves out what leads nowhere and what it does not know, and keeps the order', () => {
+describe('groupShortcuts', () => {
+  it('keeps the order, and drops unknown types and shortcuts without a target', () => {
     const lamp = (_id: string) => ({ _id, type: 'switch', switch_appliance: { UDid: { _id } } });
     const replies = [
       lamp('s1'),

@@ -10,7 +10,7 @@ interface ShortcutBase {
 export interface SceneSummary {
   _id: string;
   sceneName: string;
-  /** How many actions it has. */
+  /** Number of actions. */
   no_of_apps: number;
 }
 
@@ -30,16 +30,16 @@ export interface SwitchShortcut extends ShortcutBase {
   };
 }
 
-/** What a tap on the dashboard does in one step. */
+/** A shortcut on the dashboard, run by a single tap. */
 export type UserShortcut = SceneShortcut | SwitchShortcut | RemoteShortcut;
 
-/** The cloud names a shortcut also when what it leads to is gone. */
+/** The cloud also sends shortcuts whose target was deleted. */
 export type ShortcutReply =
   | { type: 'scene'; scene?: SceneSummary | null }
   | { type: 'switch'; switch_appliance?: Partial<SwitchShortcut['switch_appliance']> | null }
   | { type: 'remote'; ir?: { ir_appliance?: IrAppliance | null } | null };
 
-/** The shortcuts that still lead somewhere, by what they do and in the cloud's order. */
+/** Groups the shortcuts by kind, in the cloud's order, without those whose target was deleted. */
 export function groupShortcuts(replies: ShortcutReply[]) {
   const select = <Kind extends UserShortcut>(
     type: Kind['type'],
@@ -54,7 +54,7 @@ export function groupShortcuts(replies: ShortcutReply[]) {
 
 export type Shortcuts = ReturnType<typeof groupShortcuts>;
 
-/** What shortcuts tell of the devices that they lead to. */
+/** The devices behind the shortcuts, as far as the shortcuts describe them. */
 export function devicesOfShortcuts({ switches, remotes }: Shortcuts): ListedDevice[] {
   const devices = new Map<string, ListedDevice>();
   const getOrAdd = ({ _id: recordId, wd_id: id }: { _id: string; wd_id: string }) => {

@@ -4,7 +4,7 @@ import { applianceIconClass } from '../ui/appliance-icons';
 import { DashboardState } from './dashboard-state';
 import { SwitchShortcut } from './shortcuts';
 
-/** Turns one switch over; cream while it is on. */
+/** Toggles a switch; highlighted while it is on. */
 @Component({
   selector: 'home-switch-shortcut',
   imports: [IonSpinner],
@@ -16,7 +16,7 @@ import { SwitchShortcut } from './shortcuts';
       [class.renewing]="!isStateKnown()"
       [attr.aria-pressed]="isOn()"
       [attr.aria-busy]="!!liveSwitch()?.busy()"
-      (click)="turn.emit(!isOn())"
+      (click)="toggled.emit(!isOn())"
     >
       <span class="sign">
         @if (liveSwitch()?.busy()) {
@@ -54,7 +54,7 @@ import { SwitchShortcut } from './shortcuts';
     .lit .sign {
       color: var(--accent, var(--orange));
     }
-    /* The state of the last visit, until the device has told. */
+    /* The state of the last visit, until the device reports. */
     .renewing i {
       opacity: 0.45;
     }
@@ -72,14 +72,17 @@ import { SwitchShortcut } from './shortcuts';
 export class SwitchShortcutTile {
   private readonly screenDevices = inject(DashboardState).screenDevices;
   readonly shortcut = input.required<SwitchShortcut>();
-  readonly turn = output<boolean>();
+  readonly toggled = output<boolean>();
 
   protected readonly liveSwitch = computed(() => {
     const { UDid, switch_no } = this.shortcut().switch_appliance;
-    // The list tells when the device is known.
+    // Reading the list makes this follow devices that are added later.
     return this.screenDevices.devices() && this.screenDevices.findSwitch(UDid.wd_id, switch_no);
   });
-  /** What is known last, which a tap turns over also before the device has told, or when it is gone. */
+  /**
+   * The last known state. A tap toggles it even if the device is unreachable or has not reported
+   * yet.
+   */
   protected readonly isOn = computed(() => !!this.liveSwitch()?.on());
   protected readonly isStateKnown = computed(() => {
     const liveSwitch = this.liveSwitch();

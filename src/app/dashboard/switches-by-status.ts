@@ -3,14 +3,14 @@ import { outputName } from '../core/utils/devices';
 
 export type SwitchStatus = 'unReachable' | 'Online' | 'Offline';
 
-/** One output in a list of the dashboard. */
+/** A switch in a list of the dashboard. */
 export interface SwitchRow {
   deviceName: string;
   switchName: string;
   roomName: string;
 }
 
-/** Names the outputs that the dashboard counts as one kind. */
+/** Lists the switches that the dashboard counts under this status. */
 export function listSwitchesByStatus(
   devices: readonly LiveDevice[],
   status: SwitchStatus,
@@ -19,7 +19,7 @@ export function listSwitchesByStatus(
     const { name, room, switches } = device.listed();
     const states = device.switchStates();
     const count = Math.max(states.length, switches.length);
-    return Array.from({ length: count }, (_, at) => at).flatMap((index) => {
+    return Array.from({ length: count }, (_, index) => index).flatMap((index) => {
       const isOn = states[index];
       const switchStatus = isOn === undefined ? 'unReachable' : isOn ? 'Online' : 'Offline';
       if (switchStatus !== status || device.hiddenSwitches().has(index + 1)) return [];

@@ -13,7 +13,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { SwitchAppliance, UserDevice } from '../core/model/device';
 import { CloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
-import { scrollRows, ListEnd } from '../ui/scroll-rows';
+import { ListEnd, scrollRows } from '../ui/scroll-rows';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { shortcutCheckboxes } from './shortcut-checkboxes';
@@ -25,10 +25,14 @@ interface SwitchOption {
   record: SwitchAppliance;
 }
 
-/** Chooses the switches that the dashboard offers, or those of a device that can be operated at all. */
+/**
+ * Lets the user choose which switches the dashboard shows or, in mode "switch_edit", hide switches
+ * of a device.
+ */
 @Component({
   selector: 'page-switches-list',
   imports: [
+    DataStatusRow,
     IonButton,
     IonCheckbox,
     IonContent,
@@ -37,7 +41,6 @@ interface SwitchOption {
     IonListHeader,
     ListEnd,
     ModalHeader,
-    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -85,7 +88,9 @@ interface SwitchOption {
         @if (rendered.hasMore()) {
           <ui-list-end (approached)="rendered.renderMore()" />
         }
-        <ion-list><ui-data-status-row [data]="deviceList" [itemCount]="options().length" /></ion-list>
+        <ion-list
+          ><ui-data-status-row [data]="deviceList" [itemCount]="options().length"
+        /></ion-list>
       }
     </ion-content>
   `,
@@ -99,9 +104,9 @@ interface SwitchOption {
 })
 export class SwitchesListPage {
   readonly mode = input<'switch_edit'>();
-  /** Not in the mode "switch_edit". */
+  /** Not used in mode "switch_edit". */
   readonly shortcuts = input<CloudData<Shortcuts>>();
-  /** The switches of the mode "switch_edit". */
+  /** The device's switches, in mode "switch_edit" only. */
   readonly switch_shortcuts = input<SwitchAppliance[]>([]);
 
   private readonly ds = inject(DataService);
@@ -133,7 +138,7 @@ export class SwitchesListPage {
   );
   protected readonly deviceSwitches = computed(() =>
     this.switch_shortcuts().map(
-      (known) => this.records.find('switches', stripCachePrefix(known._id)) ?? known,
+      (record) => this.records.find('switches', stripCachePrefix(record._id)) ?? record,
     ),
   );
 
@@ -176,16 +181,15 @@ export class SwitchesListPage {
           ok: 'SwitchesListPage.hide',
         };
     void this.confirmAndSend(
-      // Several may be changed one after the other.
-      { ...question, values: { id: record._id } },
+      { ...question, of: record._id },
       (ok, err) =>
         this.ds.postEditSwitch({ id: stripCachePrefix(record._id), show_in_app }, ok, err),
       () => {
         this.records.change('switches', stripCachePrefix(record._id), { show_in_app });
-        // Another phone may have changed the others.
+        // Another phone may have changed the other switches.
         this.records.refresh(['devices']);
       },
-      // It may have worked all the same, or be gone.
+      // The request may have worked nevertheless, or the switch may be deleted.
       () => this.records.refresh(['devices']),
     );
   }

@@ -1,11 +1,11 @@
 import { SupportedFeatures } from '../core/model/device-config';
-import { doorbellFeatures, deviceFeatures, FeatureState } from './additional-features';
+import { deviceFeatures, doorbellFeatures, FeatureState } from './additional-features';
 
-const shown = (features: FeatureState[]) =>
+const summarize = (features: FeatureState[]) =>
   features.map(({ key, value, canChange }) => (canChange ? [key, value] : [key]));
 
 describe('additional features', () => {
-  it('are those that the cloud says the device has, with their present values', () => {
+  it('of a device are those that the cloud supports, with their current values', () => {
     const settings = {
       rgb_conf: { supported: true, data: { value: '3' } },
       use_dimmer_1: { supported: true, data: { isEnabled: true } },
@@ -17,7 +17,7 @@ describe('additional features', () => {
       constructor: { supported: true, data: { isEnabled: true } },
       increased_switch_delay: undefined,
     } as SupportedFeatures;
-    expect(shown(deviceFeatures(settings))).toEqual([
+    expect(summarize(deviceFeatures(settings))).toEqual([
       ['rgb_conf', 3],
       ['use_dimmer_1', true],
       ['dbm'],
@@ -26,7 +26,7 @@ describe('additional features', () => {
     expect(deviceFeatures(undefined)).toEqual([]);
   });
 
-  it('of a door bell are read from its data points', () => {
+  it('of a doorbell are read from its data points', () => {
     const values = (dps?: Record<string, unknown>) =>
       doorbellFeatures(dps).map(({ dp_code, value }) => [dp_code, value]);
     expect(values({ 101: true, 147: 40, 152: '0', 170: false })).toEqual([

@@ -4,22 +4,22 @@ import { Choice } from '../ui/prompts/pick-one';
 export type FeatureValue = boolean | number | string;
 
 interface Feature {
-  /** What a change names, where that is not the key by which the cloud is asked. */
+  /** The feature's name in change requests, where it differs from the key. */
   actualName?: string;
-  /** Without any it is switched on and off; labels are keys of the dictionary or stand as they are. */
+  /** Without options the feature is a toggle. Labels are dictionary keys or plain text. */
   options?: Choice<number | string>[] | undefined;
-  /** It counts when the cloud agrees: the device may say nothing. */
+  /** Applied as soon as the cloud accepts the change, as the device may not confirm it. */
   needsNoConfirmation?: true;
-  /** A door bell of the camera platform has it, under this data point. */
+  /** The feature's data point on doorbells of the camera platform. */
   dp_code?: number;
 }
 
-/** The values count from 1 unless they are given. */
+/** Values count from 1 by default. */
 const toChoices = (labels: string[], getValue = (index: number): number | string => index + 1) =>
   labels.map((label, index) => ({ label, value: getValue(index) }));
 const multipleOfTen = (index: number) => (index + 1) * 10;
 
-/** All that devices of some type can do besides, in the order in which the cloud is asked. */
+/** The additional features of all device types, in the order in which they are requested. */
 export const additionalFeaturesConfig: Record<string, Feature> = {
   increased_switch_delay: {},
   virtual_switch_override: {},
@@ -49,7 +49,7 @@ export const additionalFeaturesConfig: Record<string, Feature> = {
   },
   ty_doorbell_status_indicator: { dp_code: 101 },
   ty_doorbell_flip_screen: { dp_code: 103 },
-  // Nobody knows its data point, so that no door bell offers it yet.
+  // The data point is not known, so no doorbell offers this feature yet.
   ty_doorbell_talk_mode: {
     options: toChoices(
       ['AddtionalSettingsPage.oneWay', 'AddtionalSettingsPage.twoWay'],
@@ -79,24 +79,24 @@ export const additionalFeaturesConfig: Record<string, Feature> = {
   },
 };
 
-/** As the cloud is asked for them. */
+/** Comma-separated, as the cloud expects them. */
 export const featureNames = Object.keys(additionalFeaturesConfig).join(',');
 
 export interface FeatureState extends Feature {
   key: string;
-  /** Undefined when none of the options is chosen. */
+  /** Undefined if none of the options matches. */
   value: FeatureValue | undefined;
-  /** Nobody can change what the cloud tells no state of. */
+  /** False if the cloud sends no state for the feature. */
   canChange: boolean;
 }
 
-/** Whoever keeps the value may have made a text of a number. */
+/** The cloud may have stored a number as text. */
 const parseValue = ({ options }: Feature, value: unknown) =>
   options
     ? options.find((option) => String(option.value) === String(value))?.value
     : value === true || value === 1;
 
-/** What a device of the platform can do besides, in the order of the cloud's answer. */
+/** The additional features of a device of this platform, in the cloud's order. */
 export const deviceFeatures = (settings: SupportedFeatures = {}): FeatureState[] =>
   Object.entries(settings).flatMap(([key, setting]) => {
     const feature = Object.hasOwn(additionalFeaturesConfig, key) && additionalFeaturesConfig[key];
@@ -110,7 +110,7 @@ export const deviceFeatures = (settings: SupportedFeatures = {}): FeatureState[]
 
 const defaultChoice = 20;
 
-/** What a door bell can do besides; the values are those of its data points. */
+/** The additional features of a doorbell, with the values of its data points. */
 export const doorbellFeatures = (dps: Record<string, unknown> = {}): FeatureState[] =>
   Object.entries(additionalFeaturesConfig).flatMap(([key, feature]) => {
     if (feature.dp_code === undefined) return [];

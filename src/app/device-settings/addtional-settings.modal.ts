@@ -21,14 +21,14 @@ import { FeatureSupport } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
 import {
-  featureNames,
-  doorbellFeatures,
   deviceFeatures,
-  FeatureValue,
+  doorbellFeatures,
+  featureNames,
   FeatureState,
+  FeatureValue,
 } from './additional-features';
 
-/** Changes what a device can do besides; a control shows what the device is known to have taken. */
+/** Changes a device's additional features. A control reverts when its change is not applied. */
 @Component({
   selector: 'page-addtional-settings',
   imports: [
@@ -111,11 +111,11 @@ import {
 })
 export class AddtionalSettingsPage {
   readonly device = input.required<UserDevice>();
-  /** In which the device stands. */
+  /** Id of the device's home. */
   readonly home = input.required<string>();
-  /** Of a device of the platform. */
+  /** For devices of this platform. */
   readonly settings = input<SupportedFeatures>();
-  /** A door bell of the camera platform; shared with the page that opened the modal. */
+  /** For doorbells of the camera platform; the page that opened the modal shares this object. */
   readonly bell = input<TyDevice>();
   protected readonly warningOutline = warningOutline;
   private readonly ds = inject(DataService);
@@ -126,12 +126,12 @@ export class AddtionalSettingsPage {
   private readonly ty = inject(TyService);
 
   private readonly currentSettings = linkedSignal(() => this.settings());
-  /** What was changed here, by the features' keys. */
+  /** Values changed in this modal, by feature key. */
   private readonly changes = signal<Record<string, FeatureValue | undefined>>({});
   protected readonly features = computed(() => {
     const bell = this.bell();
-    const known = bell ? doorbellFeatures(bell.dps) : deviceFeatures(this.currentSettings());
-    return known.map((feature) => ({
+    const features = bell ? doorbellFeatures(bell.dps) : deviceFeatures(this.currentSettings());
+    return features.map((feature) => ({
       ...feature,
       label: this.say.translate(`AddtionalSettingsPage.${feature.key}`),
       description: this.say.translate(`AddtionalSettingsPage.${feature.key}Text`),
@@ -147,7 +147,7 @@ export class AddtionalSettingsPage {
     onRefreshDue(() => this.refresh());
   }
 
-  /** Another phone may have changed what nobody is changing here. */
+  /** Another phone may have changed the settings. */
   private refresh() {
     if (this.bell() || this.change.busy()) return;
     const changesBefore = this.changes();
@@ -167,12 +167,12 @@ export class AddtionalSettingsPage {
 
   protected onToggle(feature: FeatureState, { target }: Event) {
     const toggle = target as HTMLIonToggleElement;
-    // Two were tapped at once, and the change of the first one is under way.
+    // Two toggles were tapped at once, and the first change is still being sent.
     if (this.change.busy()) toggle.checked = feature.value === true;
     else void this.change(feature, toggle.checked);
   }
 
-  /** Under way until the device has taken it, or the user knows that it has not. */
+  /** Busy until the device has confirmed the change or the user was told that it failed. */
   protected readonly change = exclusiveAction(
     async (feature: FeatureState, value: FeatureValue) => {
       this.showValue(feature, value);

@@ -8,8 +8,8 @@ import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 
 /**
- * What the device of the calling page was last told to be, and on which network it is: read on each
- * entry and whenever it may have changed unseen. `idOf` answers the id of its record.
+ * The configuration last sent to the device, and its network. Reloaded on each page entry and when
+ * it may be outdated. `getId` returns the id of the device's record.
  */
 export function currentConfig(
   getId: () => string | undefined,
@@ -19,7 +19,7 @@ export function currentConfig(
   let loadedId: string | undefined;
   const config = cloudData<{ device_config?: DeviceConfig }>((ok, err) =>
     ds.getCurrentDeviceConfig(records.home(), getId()!, ok, (failure) => {
-      // Its page may have been opened from an old list, and leaves when that is new.
+      // The page may have been opened from an outdated list; it closes once the list is refreshed.
       onNotFound(() => records.refresh(['devices']))(failure);
       err(failure);
     }),

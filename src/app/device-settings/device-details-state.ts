@@ -20,9 +20,9 @@ import { parseDeviceNetworks } from './device-networks';
 declare module '../core/pages/page-params-types' {
   interface PageParams {
     SwitchBoardDisplayPage: {
-      /** Of the device's record. */
+      /** Id of the device's record. */
       id: string;
-      /** Begins at once to give the device another Wi-Fi. */
+      /** Starts the Wi-Fi setup at once. */
       auto_config?: boolean;
     };
   }
@@ -31,7 +31,7 @@ declare module '../core/pages/page-params-types' {
 const { POWER_SOURCE } = AppConstants.TUYA_DOOR_BELL_DPS;
 const { Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
-/** What the details page knows of its device. */
+/** The device on the details page, with its configuration. */
 @Service({ autoProvided: false })
 export class DeviceDetailsState {
   private readonly connection = inject(HomeConnection);
@@ -44,7 +44,7 @@ export class DeviceDetailsState {
   private readonly id = computed(() => this.params()?.id);
   private readonly records = homeRecords(['devices'], 60_000);
   readonly device = shownRecord('SwitchBoardDisplayPage', 'devices', this.id);
-  /** The device stays in its home, whichever comes into use meanwhile. */
+  /** Stays the same when another home becomes the current one. */
   readonly homeId = linkedSignal({
     source: this.id,
     computation: () => untracked(this.records.home),
@@ -58,14 +58,14 @@ export class DeviceDetailsState {
   private readonly vendorData = cloudData<TyDevice>((ok, err) => {
     const { ty_dev_id: devId = '', ty_home_id: homeId = '' } = this.device()?.meta ?? {};
     this.ty.getDeviceData({ devId, homeId }).then(ok, (failure: unknown) => {
-      console.info('The camera platform tells nothing', failure);
+      console.info('Could not load data from the camera platform', failure);
       err();
     });
   });
-  /** Only devices of the camera platform have these. */
+  /** Only for devices of the camera platform. */
   readonly tp_device_details = this.vendorData.value;
 
-  /** A value that is still to come is undefined. */
+  /** A value that is still loading is undefined. */
   readonly details = computed(() => {
     const device = this.device();
     if (!device) return [];
@@ -111,7 +111,7 @@ export class DeviceDetailsState {
   });
 
   constructor() {
-    // This phone or another one has told the device something.
+    // The device has received a new configuration, from this phone or another one.
     onAppEventWhileShown('_mqt', (message) => {
       if (message.device_id === this.device()?.wd_id && matchConfigReceived(message))
         this.reloadConfig();
@@ -124,7 +124,6 @@ export class DeviceDetailsState {
     });
   }
 
-  /** The device was told something new. */
   reloadConfig = () => this.config.load();
 
   private connectToDevice() {
@@ -133,7 +132,7 @@ export class DeviceDetailsState {
     this.vendorData.reset();
     if (info.third_party_device_type === Ty) this.vendorData.load();
     if (info.third_party_device_type) return;
-    // It confirms its settings through the broker, and some do so encrypted.
+    // The device confirms its settings through the broker, some devices encrypted.
     this.connection.open();
     this.connection.subscribeDevices([{ id: wd_id, info }]);
     this.mqtt.unsafePublish(wd_id, info.encryptKey);

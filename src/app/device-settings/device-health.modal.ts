@@ -20,7 +20,7 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { signalGrade } from './signal-grade';
 
-/** What the device can be told from afar. */
+/** Maintenance commands that a device accepts remotely. */
 const actions = [
   {
     action: 'reset',
@@ -42,10 +42,11 @@ const actions = [
   },
 ] as const;
 
-/** How a device has been lately, what it says of itself on the home network, and how to set it right. */
+/** A device's uptime and signal, its live data from the LAN, and maintenance commands. */
 @Component({
   selector: 'page-device-health',
   imports: [
+    DataStatusRow,
     DecimalPipe,
     IonContent,
     IonIcon,
@@ -53,7 +54,6 @@ const actions = [
     IonList,
     IonListHeader,
     ModalHeader,
-    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -126,7 +126,7 @@ export class DeviceHealthPage implements OnInit {
   private readonly probe = inject(DeviceProbe);
   private readonly say = inject(Say);
 
-  /** The cloud tells it in English. */
+  /** The cloud sends this text in English only. */
   protected readonly uptime = computed(() => {
     const { message = '' } = this.details();
     const days = /^uptime of the device is (\d+) days$/.exec(message)?.[1];

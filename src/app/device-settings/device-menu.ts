@@ -29,7 +29,7 @@ import { featureNames } from './additional-features';
 import { DeviceSettingsModals } from './device-settings.modals';
 import { DeviceDetailsState } from './device-details-state';
 
-/** One screen that looks after the device; name and explanation are keys of the dictionary. */
+/** A row of the menu; name and description are dictionary keys. */
 interface MenuEntry {
   name: string;
   description: string;
@@ -43,7 +43,7 @@ const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
 const smsConnectivityTypes = new Set<number | undefined>([GSM, WIFI_AND_GSM]);
 const { Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
-/** What can be done for the device of the details page, and how each of its screens is opened. */
+/** The menu of the device details page: which entries the device has, and what they open. */
 @Service({ autoProvided: false })
 export class DeviceMenu {
   private readonly dashboardModals = inject(DashboardModals);
@@ -144,10 +144,10 @@ export class DeviceMenu {
     if (this.state.params()?.auto_config && this.state.device()) void this.configureSwitchBoard();
   }
 
-  /** Whoever opens something from the menu sees a device. */
+  /** Only for menu entries, which are shown once the device is loaded. */
   private getDevice = () => this.state.device()!;
 
-  /** What was chosen before opens nothing any more. */
+  /** Cancels the screen that was still loading. */
   choose({ open }: MenuEntry) {
     this.latestOnly(() => undefined);
     open();
@@ -159,7 +159,10 @@ export class DeviceMenu {
     if (device) void this.modals.edit(device);
   }
 
-  /** Opens a screen when the cloud has told what it shows, unless the user has gone on meanwhile. */
+  /**
+   * Loads data and then opens its screen, unless the user has chosen something else or left the
+   * page.
+   */
   private loadAndOpen<Answer>(
     request: (ok: Ok<Answer>, err: Err) => void,
     open: (answer: Answer) => unknown,
@@ -181,7 +184,8 @@ export class DeviceMenu {
 
   private checkDeviceHealth() {
     const device = this.getDevice();
-    const [timefrom, timeto] = [new Date(), new Date()];
+    const timefrom = new Date();
+    const timeto = new Date();
     timefrom.setDate(timefrom.getDate() - 7);
     this.loadAndOpen<DeviceHealth>(
       (ok, err) =>
@@ -190,7 +194,7 @@ export class DeviceMenu {
     );
   }
 
-  /** Over its own access point: where it was on the home network says nothing any more. */
+  /** The setup uses the device's own access point, so the known LAN address is dropped. */
   private async configureSwitchBoard() {
     const { wd_id: device_id, device_info } = this.getDevice();
     const { apikey, apiSecret, wifi_local_name, dev_type = '', device_Type } = device_info ?? {};
@@ -209,7 +213,7 @@ export class DeviceMenu {
       },
       configuration_video,
     );
-    // It may be on another network now.
+    // The device may be on another network now.
     this.state.reloadConfig();
   }
 
@@ -252,7 +256,7 @@ export class DeviceMenu {
   private async hideSwitches() {
     const { switch_appliances: switch_shortcuts = [] } = this.getDevice();
     await this.dashboardModals.openSwitchesList({ mode: 'switch_edit', switch_shortcuts });
-    // Rooms show no hidden ones.
+    // Rooms do not show hidden switches.
     this.events.publish('REFRESH_DEVICES', {});
   }
 }

@@ -6,7 +6,7 @@ export interface SavedNetwork {
   current: boolean;
 }
 
-/** The network that a device is connected to, how many it can keep, and those that it keeps. */
+/** Reads from a device's configuration which networks it has saved and which one it uses. */
 export function parseDeviceNetworks({ maxNetworks, ssid0, wifi, network }: DeviceConfig) {
   const max_networks = parseInt(String(maxNetworks), 10) || 0;
   const single = Array.isArray(wifi) ? undefined : wifi?.ssid;

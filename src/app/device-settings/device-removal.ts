@@ -19,10 +19,10 @@ import { LockVendorSdk } from '../platform/lock-vendor-sdk/lock-vendor-sdk';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
-/** Under which id the outside platform knew the device. */
+/** The device's id on the platform of its vendor. */
 type VendorId = { gatewayId?: unknown } | { lockId?: unknown };
 
-/** Deletes devices: those of outside platforms leave these first. */
+/** Deletes devices. Devices of other vendors are first removed from the vendor's platform. */
 @Service()
 export class DeviceRemoval {
   private readonly ble = inject(BLEService);
@@ -37,17 +37,18 @@ export class DeviceRemoval {
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
 
-  /** Ends when the device is gone, or the user knows why it is not. */
+  /** Resolves when the device is deleted or the user was told why not. */
   async remove(device: UserDevice): Promise<void> {
     const { _id: id, wd_id } = device;
     const key = leftPlatformKey(wd_id);
     const storedId = await this.ps.getPlainData<VendorId>(key).catch(() => undefined);
     const vendorId = storedId ?? (await this.removeFromVendor(device));
     if (!vendorId) return;
-    // It cannot leave a second time, should the cloud refuse at first: not even after a restart.
+    // Stored, as the device cannot be removed from the vendor's platform again if the cloud fails
+    // now.
     await this.ps
       .setPlainData(key, vendorId)
-      .catch((error: unknown) => console.error('The farewell was not kept', error));
+      .catch((error: unknown) => console.error('Could not store the vendor id', error));
     const failure = await failureOf((ok, err) =>
       this.ds.postDeleteSwitchBoard({ id, ...vendorId }, ok, err),
     );
@@ -83,13 +84,13 @@ export class DeviceRemoval {
       () => undefined,
     );
 
-  /** The lock itself must forget its keys, which only a phone beside it can bring about. */
+  /** Resets the lock itself over Bluetooth, so the phone has to be near it. */
   private async removeLock({ wd_id }: UserDevice): Promise<VendorId | undefined> {
     if (!this.lockPlatform.isAvailable) {
       this.say.alert('SwitchBoardDisplayPage.bluetooth', 'NoPlugin.locks');
       return undefined;
     }
-    // A refusal ends nothing: the reset itself tells whether it can be done.
+    // Ignored, as the reset below fails without Bluetooth.
     await this.ble.checkBluetoothAvailability().catch(() => undefined);
     const options = { quiet: false, loader: true, needsBluetooth: false };
     const lock = await this.lockFinder.find(wd_id, options);
@@ -102,7 +103,8 @@ export class DeviceRemoval {
     const { ble } = this;
     const reset = ble.tongTongResetLock(lockData, lockMac).then(
       () => true,
-      // It may have been reset before, by another phone or by hand, or only its answer was lost.
+      // The lock may already have been reset by another phone, by hand, or by a reset whose
+      // response was lost.
       () => ble.tongTongIsReset(wd_id),
     );
     if (await this.loader.during(reset)) return { lockId };

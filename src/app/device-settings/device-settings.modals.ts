@@ -6,13 +6,13 @@ import { DeviceConfig, SupportedFeatures } from '../core/model/device-config';
 import { DeviceHealth, WarrantyRecord } from '../core/rest/devices.calls';
 import { setupStarter } from '../ui/setup/setup-step';
 
-/** Opens the screens that look after devices. */
+/** Opens the device settings. */
 @Service()
 export class DeviceSettingsModals {
   private readonly open = modalOpener();
   private readonly startSetup = setupStarter();
 
-  /** Gives devices of the home that are online another Wi-Fi. */
+  /** Moves online devices of the home to another Wi-Fi. */
   async changeWifi(home: string) {
     const { WifiConfigPage } = await import('./wifi-config.modal');
     await this.startSetup(home, WifiConfigPage);
@@ -23,7 +23,7 @@ export class DeviceSettingsModals {
     await this.open({ component: WarrantyDetailsPage, componentProps: { details } });
   }
 
-  /** Gives the device another name, and another room of its home. */
+  /** Changes the name and room of a device. */
   async edit(device: UserDevice) {
     const { SwitchBoardEditPage } = await import('./switch-board-edit.modal');
     await this.open({ component: SwitchBoardEditPage, componentProps: { device } });
@@ -34,7 +34,7 @@ export class DeviceSettingsModals {
     await this.open({ component: DeviceHealthPage, componentProps: { device, details } });
   }
 
-  /** `settings` of a device of the platform, `bell` of one of the camera platform. */
+  /** `settings` for a device of this platform, `bell` for a doorbell of the camera platform. */
   async openFeatures(
     device: UserDevice,
     home: string,
@@ -47,7 +47,7 @@ export class DeviceSettingsModals {
     });
   }
 
-  /** `sns` answers what the device was told last. */
+  /** `sns` returns the sensor settings last sent to the device. */
   async configureSensors(device: UserDevice, home: string, sns: () => DeviceConfig['sns']) {
     const { SensorConfig2Page } = await import('./sensor-config2.modal');
     await this.open({ component: SensorConfig2Page, componentProps: { device, home, sns } });

@@ -19,10 +19,10 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-/** The Wi-Fi networks that a device keeps, and which of them it is on. */
+/** The Wi-Fi networks that a device has saved, and which one it uses. */
 @Component({
   selector: 'page-manage-device-wifi',
-  imports: [IonContent, IonList, IonListHeader, PageHeader, DataStatusRow, Row, TranslatePipe],
+  imports: [DataStatusRow, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
   template: `
     <ui-page-header backTo="/app/settings" [title]="'ManageDeviceWifiPage.title' | translate" />
     <ion-content>

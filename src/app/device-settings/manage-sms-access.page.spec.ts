@@ -13,7 +13,7 @@ describe('ManageSmsAccessPage', () => {
     ['listUsers', [], 'LIST 4321', 0],
     ['addUser', ['0987654321'], 'ADD 4321 0987654321', 0],
     ['deleteUser', ['+919876543210'], 'DEL 4321 +919876543210', 0],
-    // What is no number never becomes a part of a command.
+    // Input that is not a number never becomes part of a command.
     ['addUser', ['', '12abc', '12 ADD 99', '12\n', '98765'], 'ADD 4321 98765', 4],
     ['addUser', ['12abc'], undefined, 1],
   ];
@@ -21,7 +21,7 @@ describe('ManageSmsAccessPage', () => {
     const sendSms = vi.fn<SmsService['sendSms']>().mockResolvedValue(undefined);
     const toast = vi.fn<Say['toast']>();
     const entries = [...typed];
-    /** Whoever has nothing more to enter gives up. */
+    /** Cancels when no entries are left. */
     const showPrompt = (...[, , , , , , right]: Parameters<AlertService['showPrompt']>) => {
       const entry = entries.shift();
       if (entry !== undefined) right({ text: entry });
@@ -37,7 +37,10 @@ describe('ManageSmsAccessPage', () => {
         { provide: AlertService, useValue: { showPrompt, showConfirm } },
         { provide: HomeRecords, useValue: records },
         { provide: NavService, useValue: { takeParams: () => ({ id: 'pump' }) } },
-        { provide: Say, useValue: { toast, alert: () => undefined, text: (key: string) => key } },
+        {
+          provide: Say,
+          useValue: { toast, alert: () => undefined, translate: (key: string) => key },
+        },
         { provide: SmsService, useValue: { sendSms } },
       ],
     });

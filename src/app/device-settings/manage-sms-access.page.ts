@@ -21,7 +21,7 @@ declare module '../core/pages/page-params-types' {
 
 const { SMS_LIST_USERS_PREFIX, SMS_ADD_USER_PREFIX, SMS_DELETE_USER_PREFIX } = AppConstants;
 
-/** Tells a device with a telephone connection, by text messages, whose text messages it obeys. */
+/** Manages by SMS which phone numbers may control a device with a GSM connection. */
 @Component({
   selector: 'page-manage-sms-access',
   imports: [ActionButton, IonContent, PageHeader, TranslatePipe],
@@ -31,7 +31,7 @@ const { SMS_LIST_USERS_PREFIX, SMS_ADD_USER_PREFIX, SMS_DELETE_USER_PREFIX } = A
       <p>{{ 'ManageSmsAccessPage.needed' | translate }}</p>
       <p>{{ 'ManageSmsAccessPage.toList' | translate }}</p>
       <ui-action-button
-        kind="other"
+        kind="secondary"
         [label]="'ManageSmsAccessPage.list' | translate"
         (click)="listUsers()"
       />
@@ -73,7 +73,7 @@ export class ManageSmsAccessPage {
   protected addUser = () => this.askNumberAndSend(SMS_ADD_USER_PREFIX);
   protected deleteUser = () => this.askNumberAndSend(SMS_DELETE_USER_PREFIX);
 
-  /** Asks until there is a number, or the user gives up. */
+  /** Asks until the number is valid or the user cancels. */
   private async askNumberAndSend(prefix: string): Promise<void> {
     const number = await this.askText({
       head: 'ManageSmsAccessPage.number',
@@ -83,7 +83,7 @@ export class ManageSmsAccessPage {
       ok: 'common.okay',
     });
     if (number === undefined) return;
-    // Anything behind the digits would become a part of the command.
+    // Anything after the digits would become part of the command.
     if (/^[+-]?\d+$/.test(number)) return this.sendCommand(prefix, number);
     this.say.toast('ManageSmsAccessPage.invalid');
     return this.askNumberAndSend(prefix);

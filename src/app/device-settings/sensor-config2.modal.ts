@@ -17,18 +17,18 @@ import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
 import {
-  SensorChoice,
+  labelFor,
+  parseSlots,
   selectedSensor,
+  SensorChoice,
   SensorSlot,
   toSlotConfig,
-  parseSlots,
-  labelFor,
 } from './sensor-slots';
 
-/** Tells a device which sensor was plugged into which of its slots. */
+/** Configures which sensor is plugged into which slot of a device. */
 @Component({
   selector: 'page-sensor-config2',
-  imports: [ActionButton, IonContent, IonList, ModalHeader, DataStatusRow, Select, TranslatePipe],
+  imports: [ActionButton, DataStatusRow, IonContent, IonList, ModalHeader, Select, TranslatePipe],
   template: `
     <ui-modal-header [title]="'SensorConfig2Page.title' | translate" />
     <ion-content class="narrow">
@@ -64,16 +64,16 @@ import {
 })
 export class SensorConfig2Page implements OnInit {
   readonly device = input.required<UserDevice>();
-  /** In which the device stands. */
+  /** Id of the device's home. */
   readonly home = input.required<string>();
-  /** Answers what the device was told last, also by another phone. */
+  /** Returns the sensor settings last sent to the device, also by another phone. */
   readonly sns = input.required<() => Record<string, unknown> | undefined>();
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
   private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly say = inject(Say);
-  /** Also who has closed this reads how it ended. */
-  private readonly sendSetting = settingSender({ always: true });
+  /** Shows the result even after the modal was closed. */
+  private readonly sendSetting = settingSender({ answerAfterDestroy: true });
 
   protected readonly settings = cloudData<SensorSettings>(
     (ok, err) => this.ds.getSensorConfigSettings(this.device().wd_id, this.device()._id, ok, err),
@@ -114,7 +114,7 @@ export class SensorConfig2Page implements OnInit {
     const { wd_id: device_id } = this.device();
     const home_id = this.home();
     const changed = this.slots().filter(({ no }) => no in this.choices.changes());
-    // Who changes nothing wants the device to be told once more.
+    // Without changes the current configuration is sent again.
     const slots = changed.length ? changed : this.slots();
     const slotChoices = slots.map(({ no }) => this.choices()[no]);
     const config = toSlotConfig(slots, slotChoices, this.keyTemplates());

@@ -1,5 +1,5 @@
 import { Sensor, SensorSettings } from '../core/model/device-config';
-import { SensorChoice, selectedSensor, toSlotConfig, parseSlots, labelFor } from './sensor-slots';
+import { labelFor, parseSlots, selectedSensor, SensorChoice, toSlotConfig } from './sensor-slots';
 
 const sensor = (name: string, type: number): Sensor => ({
   name,
@@ -26,11 +26,11 @@ describe('sensor slots', () => {
     [{ s1_on: 1, s1_type: 9, s2_on: 1 }, [undefined, -1, -1]],
     [undefined, [-1, -1, -1]],
   ];
-  it.each(cases)('hold after %j what the device was told', (sns, chosen) => {
+  it.each(cases)('read the selected sensors from %j', (sns, chosen) => {
     expect(slots.map((slot) => selectedSensor(slot, templates, sns))).toEqual(chosen);
   });
 
-  it('are told what was chosen, and nothing that has no name', () => {
+  it('are configured with the chosen sensors, without settings that have no key', () => {
     expect(toSlotConfig(slots, [-1, 1, -1], templates)).toEqual({
       s1_on: 0,
       s2_on: 1,
@@ -40,7 +40,7 @@ describe('sensor slots', () => {
     expect(toSlotConfig(slots.slice(0, 1), [undefined], templates)).toEqual({ s1_on: 1 });
   });
 
-  it('have names in the user’s language, or the cloud’s', () => {
+  it('have translated names, or the ones from the cloud', () => {
     expect(['Slot 12', 'Motion', 'Slot A'].map(labelFor)).toEqual([
       ['SensorConfig2Page.slot', { no: '12' }],
       ['Sensor.motion'],
@@ -48,7 +48,7 @@ describe('sensor slots', () => {
     ]);
   });
 
-  it('are unknown where the cloud tells only half', () => {
+  it('are undefined if the cloud sends incomplete settings', () => {
     expect(parseSlots({ supported_sensors: [] })).toBeUndefined();
     expect(parseSlots({ all_settings: templates })).toBeUndefined();
   });

@@ -16,25 +16,25 @@ const sensorNames: Record<string, string | undefined> = {
   Dust: 'Sensor.dust',
 };
 
-/** What a slot or a sensor is called on the screen: a text of the dictionary, or else the cloud's word. */
+/** The label of a slot or sensor: a dictionary key with its values, or the cloud's own name. */
 export function labelFor(name: string): [text: string, values?: object] {
   const no = /^Slot (\d+)$/.exec(name)?.[1];
   return no ? ['SensorConfig2Page.slot', { no }] : [sensorNames[name] ?? name];
 }
 
-/** The place of the chosen sensor in the slot's list, -1 for none; undefined for one that the list lacks. */
+/** Index in the slot's sensors, -1 for none; undefined for a sensor that is not in the list. */
 export type SensorChoice = number | undefined;
 
 type KeyTemplates = Record<string, string>;
 
-/** Nothing can be configured without the key that tells whether a slot is taken. */
+/** Undefined if the cloud sends no slots, or no key that marks a slot as used. */
 export function parseSlots({
   supported_sensors,
   all_settings,
 }: SensorSettings): SensorSlot[] | undefined {
   if (!Array.isArray(supported_sensors) || !all_settings?.presence_settings) return undefined;
-  return supported_sensors.map(({ slot_name, sensors }, at) => ({
-    no: at + 1,
+  return supported_sensors.map(({ slot_name, sensors }, index) => ({
+    no: index + 1,
     name: slot_name,
     sensors: sensors ?? [],
   }));
@@ -43,7 +43,7 @@ export function parseSlots({
 const settingKey = (templates: KeyTemplates, name: string, { no }: SensorSlot) =>
   templates[name]?.replace('{slotId}', String(no));
 
-/** What the device was told to be in a slot. */
+/** The sensor that is configured for a slot. */
 export function selectedSensor(
   slot: SensorSlot,
   templates: KeyTemplates,
@@ -51,13 +51,13 @@ export function selectedSensor(
 ): SensorChoice {
   const getSetting = (name: string) => sns[settingKey(templates, name, slot) ?? ''];
   const type = getSetting('type_setting');
-  const isTaken = Number(getSetting(slot.sensors[0]?.presence_settings_name ?? '')) === 1;
-  if (!isTaken || !type) return -1;
+  const isUsed = Number(getSetting(slot.sensors[0]?.presence_settings_name ?? '')) === 1;
+  if (!isUsed || !type) return -1;
   const index = slot.sensors.findIndex((sensor) => String(sensor.type) === String(type));
   return index < 0 ? undefined : index;
 }
 
-/** What the device is to be told of its slots. */
+/** The device configuration for the chosen sensors. */
 export function toSlotConfig(
   slots: SensorSlot[],
   choices: SensorChoice[],

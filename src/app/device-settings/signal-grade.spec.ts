@@ -1,6 +1,6 @@
 import { signalGrade } from './signal-grade';
 
-describe('gradeOf', () => {
+describe('signalGrade', () => {
   const cases: [strength: number, grade: string][] = [
     [-19.5, ''],
     [-20, 'excellent'],
@@ -13,7 +13,7 @@ describe('gradeOf', () => {
     [-94.99, 'veryPoor'],
     [-95, 'almostNothing'],
   ];
-  it.each(cases)('calls %s dBm "%s"', (strength, grade) => {
+  it.each(cases)('grades %s dBm as "%s"', (strength, grade) => {
     expect(signalGrade(strength)).toBe(grade && `DeviceHealthPage.${grade}`);
   });
 });

@@ -1,4 +1,4 @@
-/** From the strongest down: what is stronger than so many dBm deserves the grade. */
+/** Lower limits in dBm, from the strongest signal down. */
 const grades = [
   [-20, ''],
   [-67, 'DeviceHealthPage.excellent'],
@@ -9,6 +9,6 @@ const grades = [
   [-Infinity, 'DeviceHealthPage.almostNothing'],
 ] as const;
 
-/** Nothing for what no radio receives. */
+/** A dictionary key; empty for values above -20 dBm, which no radio receives. */
 export const signalGrade = (strength: number) =>
   grades.find(([limit]) => strength > limit)?.[1] ?? 'DeviceHealthPage.almostNothing';

@@ -15,7 +15,7 @@ import { DeviceMenu } from './device-menu';
 import { DeviceRemoval } from './device-removal';
 import { DeviceDetailsState } from './device-details-state';
 
-/** A device of the home: what is known of it, and all that can be done for it. */
+/** Shows a device's details and its settings menu, and deletes the device. */
 @Component({
   selector: 'page-switch-board-display',
   imports: [
@@ -94,7 +94,7 @@ export class SwitchBoardDisplayPage {
     void this.confirm(question, this.remove);
   }
 
-  /** The page leaves when the device is gone. */
+  /** The page closes by itself when the device is deleted. */
   private readonly remove = exclusiveAction(async () => {
     const device = this.state.device();
     if (device) await this.removal.remove(device);

@@ -13,6 +13,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { TyService } from '../core/cameras/ty.service';
 import { UserDevice } from '../core/model/device';
 import { exclusiveAction } from '../core/pages/exclusive-request';
+import { formDraft } from '../core/pages/form-draft';
 import { failureOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -20,10 +21,10 @@ import { Field } from '../ui/field';
 import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
 
-/** Stands for no room: a list cannot offer nothing. */
+/** Stands for no room, as a select needs a value. */
 const noRoom = 'None';
 
-/** Gives a device another name, and another room of its home. */
+/** Changes the name and room of a device. */
 @Component({
   selector: 'page-switch-board-edit',
   imports: [
@@ -37,7 +38,9 @@ const noRoom = 'None';
     TranslatePipe,
   ],
   template: `
-    <ui-modal-header [title]="'SwitchBoardEditPage.title' | translate: { name: name() }" />
+    <ui-modal-header
+      [title]="'SwitchBoardEditPage.title' | translate: { name: draft().device_name }"
+    />
     <ion-content class="narrow">
       <ion-list>
         <ion-list-header>{{ 'SwitchBoardEditPage.details' | translate }}</ion-list-header>
@@ -45,15 +48,15 @@ const noRoom = 'None';
           autocapitalize="words"
           enterKeyHint="done"
           [label]="'SwitchBoardEditPage.name' | translate"
-          [value]="name()"
-          (valueChange)="rename($event)"
+          [value]="draft().device_name"
+          (valueChange)="edit({ device_name: $event })"
         />
         @if (!type()?.room_not_valid) {
           <ui-select
             [label]="'SwitchBoardEditPage.room' | translate"
             [choices]="choices()"
-            [value]="roomId()"
-            (chosen)="move($event)"
+            [value]="draft().roomId"
+            (chosen)="edit({ roomId: $event })"
           />
         }
       </ion-list>
@@ -76,16 +79,12 @@ export class SwitchBoardEditPage {
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
 
-  /** What the user has not touched stays what others make of it, and is not sent. */
-  private readonly newName = signal<string | undefined>(undefined);
-  private readonly newRoom = signal<string | undefined>(undefined);
-  protected readonly name = computed(() => this.newName() ?? this.device().device_name);
-  protected readonly roomId = computed(
-    () => this.newRoom() ?? this.device().room_id?._id ?? noRoom,
-  );
-  protected readonly isTouched = computed(
-    () => this.newName() !== undefined || this.newRoom() !== undefined,
-  );
+  protected readonly draft = formDraft(() => {
+    const { device_name, room_id } = this.device();
+    return { device_name, roomId: room_id?._id ?? noRoom };
+  });
+  /** Stays true when the user undoes the changes. */
+  protected readonly isTouched = signal(false);
   protected readonly type = computed(() => this.device().device_info?.device_Type);
   private readonly rooms = computed(() => this.records.devices.value()?.rooms ?? []);
   protected readonly choices = computed(() => {
@@ -99,29 +98,30 @@ export class SwitchBoardEditPage {
       : rooms;
   });
 
-  protected rename = (name: string) => this.newName.set(name);
-  protected move = (room: string) => this.newRoom.set(room);
+  protected edit(changes: { device_name?: string; roomId?: string }) {
+    this.draft.change(changes);
+    this.isTouched.set(true);
+  }
 
   protected readonly update = exclusiveAction(async () => {
     const { _id: id } = this.device();
-    const device_name = this.newName();
+    const { device_name, roomId } = this.draft.changes();
     if (device_name !== undefined && !(await this.renameAtVendor(device_name))) return;
-    const named = device_name !== undefined && { device_name };
-    const room = this.newRoom();
-    const room_id = room === noRoom ? null : room;
-    const body = { id, ...named, ...(room_id !== undefined && { room_id }) };
+    const newName = device_name !== undefined && { device_name };
+    const room_id = roomId === noRoom ? null : roomId;
+    const body = { id, ...newName, ...(room_id !== undefined && { room_id }) };
     const failure = await failureOf((ok, err) => this.ds.postEditSwitchBoard(body, ok, err));
     if (failure) return this.refreshIfGone(failure);
-    const { room_name: name = '' } = this.rooms().find((one) => one.room_id === room) ?? {};
-    const place = room_id ? { _id: room_id, name } : null;
-    this.records.change('devices', id, { ...named, ...(room && { room_id: place }) });
-    // In the lists it stands elsewhere now.
+    const { room_name: name = '' } = this.rooms().find((room) => room.room_id === room_id) ?? {};
+    const newRoom = room_id ? { _id: room_id, name } : null;
+    this.records.change('devices', id, { ...newName, ...(roomId && { room_id: newRoom }) });
+    // The lists have to show the device in its new room.
     this.events.publish('REFRESH_DEVICES', {});
     this.say.toast('SwitchBoardEditPage.success');
     await this.close();
   });
 
-  /** The camera platform must agree before the cloud hears of the name; it says why when it does not. */
+  /** The camera platform has to accept the new name first; it shows its errors itself. */
   private async renameAtVendor(name: string): Promise<boolean> {
     const { device_info, meta } = this.device();
     if (device_info?.third_party_device_type !== AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty)

@@ -22,20 +22,20 @@ import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 
-/** Which devices have a newer firmware waiting; the cloud and the device update when the user approves. */
+/** Lists devices with a firmware update, which is installed when the user approves it. */
 @Component({
   selector: 'page-updates',
   imports: [
     ActionButton,
+    DataStatusRow,
     IonCheckbox,
     IonContent,
     IonItem,
     IonList,
     IonListHeader,
-    StatusIcon,
     PageHeader,
-    DataStatusRow,
     Row,
+    StatusIcon,
     TranslatePipe,
   ],
   template: `
@@ -115,7 +115,7 @@ export class UpdatesPage {
     const ds = this.isUserRequest ? this.ds : this.ds.background;
     ds.getDeviceFirmwareUpdates(this.records.home(), ok, err);
   });
-  /** Devices without a room come last; where nothing waits at all, their heading says so. */
+  /** Devices without a room come last. If there are no updates at all, their group says so. */
   protected readonly firmwareDevices = computed(() => {
     const list = this.updateList.value();
     if (!list) return [];
@@ -125,10 +125,10 @@ export class UpdatesPage {
     const others = { room_name: '', devices: filterWithId(list.other_devices, 'wd_id') };
     return others.devices.length || !rooms.length ? [...rooms, others] : rooms;
   });
-  /** Ids of devices' records. */
+  /** Ids of device records. */
   protected readonly selectedIds = signal<ReadonlySet<string>>(new Set());
   protected readonly approvedIds = signal<ReadonlySet<string>>(new Set());
-  /** What was approved already is not sent again. */
+  /** Without devices whose update was already approved. */
   protected readonly devicesToUpdate = computed(() =>
     this.firmwareDevices()
       .flatMap(({ devices }) => devices)
@@ -167,7 +167,7 @@ export class UpdatesPage {
     const body = { active_update, device_id: device_info?.device_id ?? wd_id, wd_id };
     const failure = await failureOf((ok, err) => this.ds.postDevicePolicy(body, ok, err));
     if (!failure) this.approvedIds.update((ids) => toggleInSet(ids, id, true));
-    // Somebody else was quicker, as the user reads now: the device is gone, or has its update.
+    // Another phone was faster: the device is deleted or already has its update. The user was told.
     if (failure?.status === 404 || failure?.status === 409) this.reload();
   });
 }

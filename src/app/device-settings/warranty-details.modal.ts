@@ -16,7 +16,7 @@ const statuses = {
   unknown: 'WarrantyDetailsPage.unknown',
 };
 
-/** Whether a device is still under warranty, and since when. */
+/** A device's warranty status and dates. */
 @Component({
   selector: 'page-warranty-details',
   imports: [IonContent, IonList, IonListHeader, ModalHeader, Row, TranslatePipe],

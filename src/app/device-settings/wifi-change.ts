@@ -13,10 +13,10 @@ import { OperationStatus } from '../ui/setup/status-icon';
 
 const confirmationTimeoutMs = 30_000;
 const presenceTimeoutMs = 5000;
-/** The list from which the change is opened was just read. */
+/** The page that opens this modal has just loaded the list. */
 const maxAgeMs = 60_000;
 
-/** Outside platforms look after the network of their devices themselves. */
+/** GSM devices and locks have no Wi-Fi, and other vendors manage the network of their devices. */
 export const canChangeWifi = ({
   connectivity_type,
   dev_type = '',
@@ -26,16 +26,16 @@ export const canChangeWifi = ({
   !third_party_device_type &&
   !(dev_type in AppConstants.LOCKS);
 
-/** A device that can be moved to another network. */
+/** A device that can be moved to another Wi-Fi. */
 export class WifiDevice {
   readonly id: string;
   readonly name: string;
   readonly room: string | undefined;
   readonly encryptKey: string | undefined;
-  /** The broker hears it. */
+  /** Whether the device is connected to the broker. */
   readonly isOnline = signal(false);
   readonly isSelected = signal(false);
-  /** Nothing before it was told of its network. */
+  /** Undefined until the new network was sent to the device. */
   readonly outcome = signal<OperationStatus | undefined>(undefined);
 
   constructor({ id, name, room, info }: ListedDevice) {
@@ -46,7 +46,7 @@ export class WifiDevice {
   }
 }
 
-/** Moves devices of a home to another Wi-Fi, while they are still connected to the old one. */
+/** Moves devices of a home to another Wi-Fi while they are still connected to the old one. */
 @Service({ autoProvided: false })
 export class WifiChange {
   private readonly connection = inject(HomeConnection);
@@ -56,21 +56,21 @@ export class WifiChange {
   private readonly homeId = this.records.home();
   private readonly sendSetting = settingSender();
   private config: unknown;
-  /** The user sees the choice: from now on it is his. */
+  /** From now on only the user changes the selection. */
   private isSelectionFixed = false;
 
   readonly deviceList = this.records.devices;
-  /** In the order of the cloud's list; one that is listed again keeps what was chosen for it. */
+  /** In the cloud's order. A device keeps its selection and outcome when the list is reloaded. */
   readonly devices = linkedSignal<RoomsDeviceList | undefined, readonly WifiDevice[]>({
     source: this.deviceList.value,
     computation: (list, before) => {
-      const known = new Map(before?.value.map((device) => [device.id, device]));
+      const knownDevices = new Map(before?.value.map((device) => [device.id, device]));
       const movable = list ? devicesOfHome(list).filter(({ info }) => canChangeWifi(info)) : [];
-      return movable.map((device) => known.get(device.id) ?? new WifiDevice(device));
+      return movable.map((device) => knownDevices.get(device.id) ?? new WifiDevice(device));
     },
   }).asReadonly();
   readonly selected = computed(() => this.devices().filter((device) => device.isSelected()));
-  /** Those that were told of their new network. */
+  /** The devices to which the new network was sent. */
   readonly started = computed(() => this.devices().filter(({ outcome }) => outcome()));
   readonly succeeded = computed(() => this.started().filter(({ outcome }) => outcome() === 'done'));
 
@@ -80,7 +80,7 @@ export class WifiChange {
       const device = this.devices().find(({ id }) => id === message.device_id);
       if (!device) return;
       this.updateOnline(device);
-      // Whatever went wrong before: it has the network now.
+      // A late confirmation still counts: the device has the new network.
       if (matchConfigReceived(message) && device.outcome() === 'failed') device.outcome.set('done');
     });
     effect(() => {
@@ -92,7 +92,7 @@ export class WifiChange {
     this.records.refresh(['devices'], maxAgeMs);
   }
 
-  /** Whoever turns up before the choice is seen is chosen for the user. */
+  /** Preselects devices that come online before the list is shown. */
   private updateOnline(device: WifiDevice) {
     device.isOnline.set(this.mqtt.whatsMyStatus(device.id));
     if (!this.isSelectionFixed) device.isSelected.set(device.isOnline());
@@ -102,7 +102,7 @@ export class WifiChange {
     this.isSelectionFixed = true;
   }
 
-  /** Asks a device that was away how it is, and chooses it when it answers. */
+  /** Asks an offline device to report, and selects it if it does. */
   async checkPresence(device: WifiDevice): Promise<boolean> {
     const { end } = await this.sendSetting({
       device: device.id,
@@ -118,7 +118,7 @@ export class WifiChange {
     return isOnline;
   }
 
-  /** Tells all chosen devices of the network at once. */
+  /** Sends the new network to all selected devices. */
   start(ssid: string, password: string) {
     this.config = { wifi: [{ ssid, pass: getConfigWiFiPass(password) }] };
     for (const device of this.selected()) void this.configure(device);

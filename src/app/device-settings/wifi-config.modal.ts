@@ -11,7 +11,7 @@ import { refreshOutline, wifiOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { exclusiveActionPerId } from '../core/pages/exclusive-request';
-import { scrollRows, ListEnd } from '../ui/scroll-rows';
+import { ListEnd, scrollRows } from '../ui/scroll-rows';
 import { Field } from '../ui/field';
 import { MarkedText } from '../ui/marked-text';
 import { StatusIcon } from '../ui/setup/status-icon';
@@ -20,7 +20,7 @@ import { Row } from '../ui/row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { ShowPassword } from '../ui/show-password';
-import { WifiDevice, WifiChange } from './wifi-change';
+import { WifiChange, WifiDevice } from './wifi-change';
 
 type Step = 'network' | 'devices' | 'progress';
 
@@ -30,10 +30,11 @@ const outcomeLabels = {
   failed: 'WifiConfigPage.isFailed',
 };
 
-/** Moves devices that are online to another Wi-Fi: which network, which devices, and how each of them took it. */
+/** Moves online devices to another Wi-Fi in three steps: network, devices, progress. */
 @Component({
   selector: 'page-wifi-config',
   imports: [
+    DataStatusRow,
     Field,
     IonButton,
     IonCheckbox,
@@ -44,11 +45,10 @@ const outcomeLabels = {
     IonSpinner,
     ListEnd,
     MarkedText,
-    StatusIcon,
-    DataStatusRow,
     Row,
     SetupFrame,
     ShowPassword,
+    StatusIcon,
     TranslatePipe,
   ],
   providers: [WifiChange],
@@ -196,7 +196,8 @@ export class WifiConfigPage {
     () => this.wifiChange.succeeded().length === this.wifiChange.started().length,
   );
   protected readonly progressText = computed(() => {
-    const [moved, asked] = [this.wifiChange.succeeded().length, this.wifiChange.started().length];
+    const moved = this.wifiChange.succeeded().length;
+    const asked = this.wifiChange.started().length;
     return this.say.translate('WifiConfigPage.configuring', { moved, asked });
   });
   protected readonly nextLabel = computed(
@@ -209,13 +210,13 @@ export class WifiConfigPage {
   private readonly passwords = inject(WifiPasswords);
   private readonly say = inject(Say);
 
-  /** Elsewhere Back is the way out, as long as there is one. */
+  /** Wide screens have no Cancel button in the first steps: Back leads out. */
   protected isNarrow = () => matchMedia('(max-width: 650px)').matches;
   protected leave = () => this.setup.back(0);
 
   protected goBack = () => (this.step() === 'network' ? this.leave() : this.showStep('network'));
 
-  /** From the screen that was seen when the button was tapped. */
+  /** `step` is the one that was shown when the button was tapped. */
   protected goToNextStep(step: Step) {
     if (step === 'network') this.goToDeviceList();
     else if (step === 'devices') this.newWifiConfig();
@@ -228,7 +229,7 @@ export class WifiConfigPage {
   }
 
   private goToDeviceList() {
-    // Blanks around a name are slips: no device would find that network.
+    // Surrounding spaces are typing errors: no device would find the network.
     this.ssid.update((ssid) => ssid.trim());
     if (!this.ssid() || !this.password())
       return this.say.alert('WifiConfigPage.invalid', 'WifiConfigPage.invalidText');
@@ -249,7 +250,7 @@ export class WifiConfigPage {
     this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');
   }
 
-  /** Whether it is back. */
+  /** Checks whether the device is online again. */
   protected readonly checkDeviceStatus = exclusiveActionPerId(async (_id, device: WifiDevice) => {
     if (!(await this.wifiChange.checkPresence(device)) && !device.isOnline())
       this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');

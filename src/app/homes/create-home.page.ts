@@ -17,7 +17,7 @@ import { NavService } from '../core/pages/nav.service';
 import { onPageEnter } from '../core/pages/on-page-enter';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { Geolocation, GeolocationFailure, Coordinates } from '../platform/geolocation/geolocation';
+import { Coordinates, Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { LocationRow } from './location-row';
@@ -29,7 +29,7 @@ declare module '../core/pages/page-params-types' {
 }
 
 interface CreateHomeParams {
-  /** Whether the user has homes already; unknown until their list was read. */
+  /** Whether the user already has homes; undefined if their list is not loaded. */
   show?: boolean;
   from_setup?: boolean;
 }
@@ -78,11 +78,10 @@ const locationTimeoutMs = 7500;
           [label]="'CreateHomePage.location' | translate"
           [hasLocation]="!!location()"
           [busy]="isLocating()"
-          (locate)="locate()"
+          (locateTapped)="locate()"
         >
           <ion-icon
             role="img"
-            color="success"
             [attr.aria-label]="'CreateHomePage.currentLocation' | translate"
             [icon]="checkIcon"
           />
@@ -95,7 +94,7 @@ export class CreateHomePage {
   protected readonly checkIcon = checkmarkCircle;
   protected readonly params = signal<CreateHomeParams>({});
   protected readonly name = signal('');
-  /** Undefined while the toggle was not touched. */
+  /** Undefined until the user has used the toggle. */
   protected readonly isDefault = signal<boolean | undefined>(undefined);
   protected readonly location = signal<Coordinates | undefined>(undefined);
   protected readonly isLocating = signal(false);
@@ -103,7 +102,7 @@ export class CreateHomePage {
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
   protected readonly creation = createOnce<Home>(this.homes.homes, (cloud, ok, err) =>
-    // The token names the user's homes.
+    // The token lists the user's homes, so it has to be renewed first.
     cloud.tryRelogin(() => cloud.getUserHomes(ok, err), err),
   );
   private readonly geolocation = inject(Geolocation);
@@ -143,7 +142,7 @@ export class CreateHomePage {
   protected createHome() {
     const display_name = this.name();
     if (display_name.length > maxNameLength) return this.say.longToast('CreateHomePage.nameError');
-    // The first home of a user is his default one.
+    // A user's first home is their default home.
     const is_default = this.params().show === false || this.isDefault();
     const location = this.location();
     const body = {
@@ -159,7 +158,7 @@ export class CreateHomePage {
   }
 
   private async afterHomeCreate(homeId: string, isDefault: boolean) {
-    // The sign-in that follows a creation can fail, and then ends the session.
+    // Creating a home signs in again; if that fails, the session has ended.
     if (!this.local.getToken()) {
       this.say.longToast('CreateHomePage.signInAgain');
       return;
@@ -170,7 +169,7 @@ export class CreateHomePage {
       this.ds.putEditProfile(
         { default_home: homeId, new: true },
         () => undefined,
-        (failure) => console.error('The account does not know its default home', failure),
+        (failure) => console.error('Could not save the default home', failure),
       );
       this.homes.makeDefault(homeId);
     }
@@ -184,7 +183,7 @@ export class CreateHomePage {
   }
 
   private showLocationError({ code = 99, message }: GeolocationFailure) {
-    // Whoever has left the page does not want to know any more.
+    // No alert after the user has left the page.
     if (!this.isShown()) return;
     if (code === 1) this.say.alert('CreateHomePage.noPermission', 'CreateHomePage.enable');
     else if (code === 2) this.say.alert('CreateHomePage.long', 'CreateHomePage.gps');

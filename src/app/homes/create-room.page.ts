@@ -35,7 +35,7 @@ export class CreateRoomPage {
   protected readonly types = newRoomTypes;
   protected readonly name = signal('');
   protected readonly type = signal('');
-  /** Another one may come into use under the open page. */
+  /** Fixed, as another home may become the current one while the page is open. */
   private readonly homeId = inject(LocalService).getCurrentHome() ?? '';
   protected readonly creation = createRoomOnce(this.homeId);
   private readonly rooms = inject(HomeRooms);

@@ -16,12 +16,12 @@ import { HomeRooms } from './home-rooms';
 @Component({
   selector: 'page-display-rooms',
   imports: [
+    DataStatusRow,
     FloatingButton,
     IonContent,
     IonList,
     IonListHeader,
     PageHeader,
-    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -50,7 +50,7 @@ export class DisplayRoomsPage {
   private readonly navCtrl = inject(NavService);
 
   constructor() {
-    // On every entry: the pages opened from here create, rename and delete rooms.
+    // On every entry, as the pages opened from here change the rooms.
     const reload = () => this.rooms.reload();
     onPageEnter(reload);
     onRefreshDue(reload);

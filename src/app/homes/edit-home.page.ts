@@ -4,12 +4,14 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
+import { recordSaver } from '../core/homes/save-record';
 import { Home } from '../core/model/home';
-import { Err, hasResponse, Ok } from '../core/model/http-error';
-import { exclusiveRequest, undefinedOnTimeout } from '../core/pages/exclusive-request';
+import { hasResponse } from '../core/model/http-error';
+import { exclusiveRequest } from '../core/pages/exclusive-request';
+import { formDraft } from '../core/pages/form-draft';
 import { pageCloser, pageVisibility } from '../core/pages/page-closer';
 import { pageParams } from '../core/pages/page-params';
-import { DataService } from '../core/rest/data.service';
+import { Request } from '../core/requests';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
@@ -19,7 +21,7 @@ import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of the home. */
+    /** Id of the home. */
     EditHomePage: { home: string };
   }
 }
@@ -42,14 +44,14 @@ declare module '../core/pages/page-params-types' {
           enterKeyHint="done"
           [label]="'EditHomePage.displayName' | translate"
           [placeholder]="'EditHomePage.placeholder' | translate"
-          [value]="name()"
-          (valueChange)="newName.set($event); isTouched.set(true)"
+          [value]="draft().display_name"
+          (valueChange)="rename($event)"
         />
         <location-row
           [label]="'EditHomePage.location' | translate"
           [hasLocation]="!!newLocation()"
           [busy]="isLocating()"
-          (locate)="locate()"
+          (locateTapped)="locate()"
           >{{ locationText() }}</location-row
         >
       </ion-list>
@@ -68,8 +70,8 @@ declare module '../core/pages/page-params-types' {
 export class EditHomePage {
   private readonly params = pageParams('EditHomePage');
   private readonly home = shownHome('EditHomePage', () => this.params()?.home);
-  protected readonly newName = signal<string | undefined>(undefined);
-  protected readonly name = computed(() => this.newName() ?? this.home()?.display_name ?? '');
+  protected readonly draft = formDraft(() => ({ display_name: this.home()?.display_name ?? '' }));
+  /** Stays true when the user undoes the change. */
   protected readonly isTouched = signal(false);
   protected readonly isLocating = signal(false);
   protected readonly newLocation = signal<{ lati: string; longi: string } | undefined>(undefined);
@@ -77,12 +79,17 @@ export class EditHomePage {
     () => formatCoordinates(this.newLocation() ?? this.home() ?? {}) ?? ',',
   );
   protected readonly saving = exclusiveRequest();
-  private readonly ds = inject(DataService);
+  private readonly saveRecord = recordSaver();
   private readonly homes = inject(HomesState);
   private readonly geolocation = inject(Geolocation);
   private readonly say = inject(Say);
   private readonly isShown = pageVisibility('EditHomePage');
   private readonly leave = pageCloser('EditHomePage');
+
+  protected rename(display_name: string) {
+    this.draft.change({ display_name });
+    this.isTouched.set(true);
+  }
 
   protected locate() {
     this.isTouched.set(true);
@@ -100,28 +107,32 @@ export class EditHomePage {
   protected editHome() {
     const { home } = this.params()!;
     this.saving.send<Partial<Home>>(
-      (ok, err) => void this.save(home, ok, err),
+      this.save(home),
       (changes) => {
         this.say.toast('EditHomePage.success');
         this.homes.change(home, changes);
         return this.leave();
       },
+      // Without a failure the user knows already why nothing was sent.
       (failure) =>
+        failure &&
         hasResponse(failure) &&
         this.homes.unlessGone(home, () => this.say.toast('EditHomePage.editError')),
     );
   }
 
-  /** A name that the user has not touched stays as others may have changed it meanwhile. */
-  private async save(homeId: string, ok: Ok<Partial<Home>>, err: Err) {
-    if (this.newName() === undefined)
-      await undefinedOnTimeout(new Promise<void>(this.homes.refresh));
-    const changes = { display_name: this.name(), ...this.newLocation() };
-    this.ds.postEditHome({ ...changes, home: homeId }, () => ok(changes), err);
+  private save(home: string): Request<Partial<Home>> {
+    const changes = { ...this.draft.changes(), ...this.newLocation() };
+    return this.saveRecord({ load: this.homes.refresh }, () => this.homes.find(home), {
+      // The cloud always takes a name: an unchanged one is sent as another phone may have set it.
+      build: ({ display_name }) => ({ display_name, ...changes }),
+      send: (cloud, content, ...callbacks) =>
+        cloud.postEditHome({ ...content, home }, ...callbacks),
+    });
   }
 
   private showLocationError({ code, message = '' }: GeolocationFailure) {
-    // Whoever has left the page does not want to know any more.
+    // No alert after the user has left the page.
     if (!this.isShown()) return;
     if (code === 1) this.say.alert('common.opps', 'EditHomePage.enable');
     else this.say.alert('common.error', message);

@@ -5,9 +5,10 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
+import { formDraft } from '../core/pages/form-draft';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
-import { HomeRooms } from './home-rooms';
+import { HomeRooms, RoomChanges } from './home-rooms';
 import { RoomFields } from './room-fields';
 import { roomNameValidator } from './room-name-validator';
 import { roomTypes, roomTypeText } from './room-types';
@@ -16,19 +17,19 @@ import { roomTypes, roomTypeText } from './room-types';
   selector: 'page-edit-room',
   imports: [ActionButton, IonContent, ModalHeader, RoomFields, TranslatePipe],
   template: `
-    <ui-modal-header [title]="'EditRoomPage.title' | translate: { name: name() }" />
+    <ui-modal-header [title]="'EditRoomPage.title' | translate: draft()" />
     <ion-content class="narrow">
       <homes-room-fields
         [heading]="'EditRoomPage.details' | translate"
         [types]="types()"
-        [name]="name()"
-        [type]="type()"
-        (nameChange)="newName.set($event)"
-        (typeChange)="newType.set($event)"
+        [name]="draft().name"
+        [type]="draft().room_type"
+        (nameChange)="edit({ name: $event })"
+        (typeChange)="edit({ room_type: $event })"
       />
       <ui-action-button
         [label]="'EditRoomPage.update' | translate"
-        [disabled]="newName() === undefined && newType() === undefined"
+        [disabled]="!isTouched()"
         [busy]="saving.busy()"
         (click)="editRoom()"
       />
@@ -39,12 +40,13 @@ export class EditRoomPage {
   readonly id = input.required<string>();
   private readonly rooms = inject(HomeRooms);
   private readonly room = computed(() => this.rooms.list.find(this.id()));
-  /** What the user has not touched stays as others may have changed it. */
-  protected readonly newName = signal<string | undefined>(undefined);
-  protected readonly newType = signal<string | undefined>(undefined);
-  protected readonly name = computed(() => this.newName() ?? this.room()?.name ?? '');
-  protected readonly type = computed(() => this.newType() ?? this.room()?.room_type ?? '');
-  /** What the room is now can stay, also when it is none of them. */
+  protected readonly draft = formDraft(() => {
+    const { name = '', room_type = '' } = this.room() ?? {};
+    return { name, room_type };
+  });
+  /** Stays true when the user undoes the changes. */
+  protected readonly isTouched = signal(false);
+  /** The current type stays available even if it is not in the list. */
   protected readonly types = computed(() => {
     const currentType = this.room()?.room_type;
     return currentType && !(currentType in roomTypes)
@@ -56,12 +58,16 @@ export class EditRoomPage {
   private readonly isValidName = roomNameValidator();
   private readonly close = modalCloser();
 
+  protected edit(changes: RoomChanges) {
+    this.draft.change(changes);
+    this.isTouched.set(true);
+  }
+
   protected editRoom() {
-    if (!this.isValidName(this.name())) return;
+    if (!this.isValidName(this.draft().name)) return;
     const id = this.id();
     this.saving.send(
-      (ok, err) =>
-        this.rooms.save(id, { name: this.newName(), room_type: this.newType() }, ok, err),
+      this.rooms.save(id, this.draft.changes()),
       () => {
         this.say.toast('EditRoomPage.success');
         return this.close();

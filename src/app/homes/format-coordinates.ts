@@ -3,6 +3,6 @@ const formatDegrees = (text: string, [positive, negative]: string) => {
   return `${Math.abs(value).toFixed(2)}° ${value < 0 ? negative : positive}`;
 };
 
-/** Where a home lies, roughly, as maps write it; nothing when only one half is known. */
+/** The approximate location, such as "12.97° N, 77.59° E"; undefined if a coordinate is missing. */
 export const formatCoordinates = ({ lati, longi }: { lati?: string; longi?: string }) =>
   lati && longi ? `${formatDegrees(lati, 'NS')}, ${formatDegrees(longi, 'EW')}` : undefined;

@@ -9,15 +9,15 @@ import {
   swapHorizontalOutline,
   trashOutline,
 } from 'ionicons/icons';
-import { confirmDialog, confirmAndSend } from '../core/dialogs/confirm-dialog';
+import { confirmAndSend, confirmDialog } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { failureText } from '../core/utils/failure-text';
 import { homeSwitcher } from '../core/homes/home-switcher';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { hasResponse, makeErrObj } from '../core/model/http-error';
-import { exclusiveRequest, exclusiveAction } from '../core/pages/exclusive-request';
+import { hasResponse, isResponseLost, makeErrObj } from '../core/model/http-error';
+import { exclusiveAction, exclusiveRequest } from '../core/pages/exclusive-request';
 import { pageCloser } from '../core/pages/page-closer';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
@@ -31,7 +31,7 @@ import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of the home. */
+    /** Id of the home. */
     HomeDetailsPage: { home: string };
   }
 }
@@ -134,7 +134,7 @@ export class HomeDetailsPage {
   private readonly params = pageParams('HomeDetailsPage');
   private readonly homeId = computed(() => this.params()?.home);
   protected readonly home = shownHome('HomeDetailsPage', this.homeId);
-  /** What was so when the page opened. */
+  /** Whether the home was the default when the page was opened. */
   private readonly wasDefault = computed(() => this.homeId() === this.local.getDefaultHome());
   protected readonly rows = computed(() => [
     { label: 'HomeDetailsPage.homeName', value: this.home()?.display_name },
@@ -145,11 +145,11 @@ export class HomeDetailsPage {
     { label: 'HomeDetailsPage.geoLocation', value: formatCoordinates(this.home() ?? {}) },
   ]);
   protected readonly isDefault = computed(() => !!this.home()?.isDefault);
-  /** Each entry asks anew. */
+  /** Reads `params` and not `homeId`, so that it is evaluated again on every entry. */
   protected readonly canEnter = computed(
     () => this.params()?.home !== this.local.getCurrentHome() && !this.enter.busy(),
   );
-  /** The user's part in a home that he shares with others. */
+  /** The user's role in a home with several users. */
   protected readonly role = computed(() => {
     const { prim_user, other_users } = this.home() ?? {};
     if (!prim_user || !other_users?.length) return undefined;
@@ -228,11 +228,12 @@ export class HomeDetailsPage {
         text: 'HomeDetailsPage.exitingHome',
         ok: 'HomeDetailsPage.exit',
       },
-      (ok, err) => this.ds.getQuitHome(home._id, ok, err),
+      this.homes.leaving(home._id, (ok, err) => this.ds.getQuitHome(home._id, ok, err)),
       () => {
         this.say.toast('common.success');
         return this.removeAndLeave(home);
       },
+      (failure) => isResponseLost(failure) && this.say.toast('CloudRequests.noAnswer'),
     );
   }
 
@@ -247,7 +248,9 @@ export class HomeDetailsPage {
         text: 'HomeDetailsPage.deleteText',
         ok: 'common.delete',
       },
-      (ok, err) => this.ds.postDeleteHome({ home: home._id }, ok, err, false, true),
+      this.homes.leaving(home._id, (ok, err) =>
+        this.ds.postDeleteHome({ home: home._id }, ok, err, false, true),
+      ),
       () => {
         this.say.toast('HomeDetailsPage.deleted');
         return this.removeAndLeave(home, { select: 'homes' });
@@ -256,11 +259,11 @@ export class HomeDetailsPage {
     );
   }
 
-  /** Screens that show the home in use hear of the change when the way to them is done. */
+  /** Notifies the screens of the current home only after the navigation has finished. */
   private async removeAndLeave(home: Home, state?: { select: string }) {
     this.homes.remove(home);
     try {
-      // The tabs themselves lead whoever has no home any more to the start.
+      // Without a home the tabs themselves navigate to the setup page.
       if (this.homes.homes()?.length)
         await this.leave(() => this.navCtrl.navigateRoot('ProfilePage', state));
     } finally {
@@ -269,11 +272,14 @@ export class HomeDetailsPage {
   }
 
   private showDeleteError({ _id }: Home, failure = makeErrObj()) {
+    if (failure.aborted) return;
+    if (isResponseLost(failure)) return this.say.toast('CloudRequests.noAnswer');
     if (failure.status === 403) {
-      // Refused, the application has signed in again: the token names the homes that there are now.
+      // After a 403 the application has signed in again, so the token lists the user's current
+      // homes.
       if (this.local.getHomesFromToken().includes(_id))
         this.say.alert('HomeDetailsPage.cannot', 'HomeDetailsPage.noPrime');
-      else this.say.alert('common.sorry', 'HomeEntry.gone');
+      else this.say.alert('common.sorry', 'HomeSwitcher.gone');
       return;
     }
     const { heading, text } = failureText(failure, {

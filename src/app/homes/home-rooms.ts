@@ -1,22 +1,24 @@
 import { inject, Service, signal } from '@angular/core';
 import { EventsService } from '../core/events.service';
+import { matchesContent } from '../core/homes/create-once';
 import { HomeRecords } from '../core/homes/home-records';
 import { recordList } from '../core/homes/record-list';
 import { HomeRoomGroup, Room } from '../core/model/home';
-import { Err, Ok } from '../core/model/http-error';
-import { undefinedOnTimeout } from '../core/pages/exclusive-request';
-import { answerOf } from '../core/requests';
+import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { derivedFrom } from '../core/rest/schema';
 
-/** The rooms of the home in use with their types, of which the home's devices tell nothing. */
+type RoomContent = Pick<Room, 'name' | 'room_type'>;
+export type RoomChanges = Partial<RoomContent>;
+
+/** The rooms of the current home with their types, which the home's device list lacks. */
 @Service()
 export class HomeRooms {
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly records = inject(HomeRecords);
 
-  /** The home as the cloud lists it; undefined while there is none. */
+  /** The home as the cloud lists it; undefined if it is not in the list. */
   readonly home = signal<HomeRoomGroup | undefined>(undefined);
   readonly list = recordList<Room>((ok, err) =>
     this.ds.background.getUserRooms(
@@ -30,7 +32,7 @@ export class HomeRooms {
     ),
   );
 
-  /** Reads them anew; nothing of another home stays. */
+  /** Reloads the list, and resets it first if it belongs to another home. */
   reload() {
     const home = this.home();
     if (home && home.home_id !== this.records.home()) {
@@ -40,32 +42,22 @@ export class HomeRooms {
     this.list.load();
   }
 
-  /** Changes what is given; the rest stays as others may have changed it meanwhile. */
-  async save(
-    id: string,
-    changes: { name: string | undefined; room_type: string | undefined },
-    ok: Ok,
-    err: Err,
-  ) {
-    const { name = '', room_type = '' } = (await this.loadNewest(id)) ?? {};
-    const room = { name: changes.name ?? name, room_type: changes.room_type ?? room_type };
-    const onSaved = (answer: unknown) => {
-      this.applyChange(id, room);
-      ok(answer);
-    };
-    this.ds.postEditRoom({ room: id, ...room }, onSaved, err);
+  /** Fields without a change keep their newest value, which another phone may have set. */
+  save(id: string, changes: RoomChanges): Request<RoomContent> {
+    const save = this.list.save<RoomContent>(id, {
+      build: ({ name, room_type }) => ({ name, room_type, ...changes }),
+      send: (cloud, room, ...callbacks) => cloud.postEditRoom({ room: id, ...room }, ...callbacks),
+      isSaved: matchesContent,
+    });
+    return (ok, err) =>
+      save((room) => {
+        this.applyChange(id, room);
+        ok(room);
+      }, err);
   }
 
-  private async loadNewest(id: string): Promise<Room | undefined> {
-    const homes = await undefinedOnTimeout(
-      answerOf<HomeRoomGroup[]>((ok, err) => this.ds.background.getUserRooms(ok, err, false)),
-    );
-    const rooms = homes?.flatMap((home) => home.rooms) ?? [];
-    return rooms.find(({ _id }) => _id === id) ?? this.list.find(id);
-  }
-
-  /** The cloud has agreed to these changes of a room; without changes it was deleted. */
-  applyChange(id: string, changes?: Pick<Room, 'name' | 'room_type'>) {
+  /** Applies a saved change to all copies of the room; without changes the room was deleted. */
+  applyChange(id: string, changes?: RoomContent) {
     this.list.change(id, changes);
     this.records.change('rooms', id, changes && { room_name: changes.name });
     this.events.publish('room-changed');

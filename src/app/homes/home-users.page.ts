@@ -24,7 +24,7 @@ import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of the home. */
+    /** Id of the home. */
     HomeUsersPage: { home: string };
   }
 }
@@ -33,11 +33,11 @@ declare module '../core/pages/page-params-types' {
   selector: 'page-home-users',
   imports: [
     ActionButton,
+    DataStatusRow,
     IonContent,
     IonList,
     IonListHeader,
     PageHeader,
-    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -63,7 +63,7 @@ declare module '../core/pages/page-params-types' {
             }
           </ion-list>
         }
-        <!-- Mostly there are none: rows to come would only flash. -->
+        <!-- Usually there are none, and a loading row would only flicker. -->
         @if (pendingRequests().length || joinRequests.list.status() === 'failed') {
           <ion-list>
             <ion-list-header>{{ 'HomeUsersPage.pendingUser' | translate }}</ion-list-header>

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 
-/** Opens the modals of homes and rooms; each call ends when its modal has closed. */
+/** Opens the modals of homes and rooms; each promise resolves when the modal has closed. */
 @Service()
 export class HomesModals {
   private readonly open = modalOpener();

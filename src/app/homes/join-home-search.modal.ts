@@ -17,7 +17,7 @@ import { Form } from '../ui/form';
 import { MarkedText } from '../ui/marked-text';
 import { ModalHeader } from '../ui/modal-header';
 
-/** Looks up a home by one of its users and asks its prime user to be let in. */
+/** Finds homes by one of their users, and asks the prime user for access. */
 @Component({
   selector: 'page-join-home-search',
   imports: [
@@ -107,10 +107,10 @@ export class JoinHomeSearchPage {
     const text = (['foundNone', 'foundOne'] as const)[count] ?? 'foundMore';
     return this.say.translate(`JoinHomeSearchPage.${text}`, { count });
   });
-  /** Ids of homes; what one search told stays true in the next. */
+  /** Ids of homes, collected over all searches. */
   protected readonly joinedHomeIds = signal<ReadonlySet<string>>(new Set());
   protected readonly requestedHomeIds = signal<ReadonlySet<string>>(new Set());
-  /** A request is known by its home: there is one for each. */
+  /** Identified by the home's id, as there is one request for each home. */
   protected readonly joinRequest = createOnce<Pick<Home, '_id'>>(
     () => [...this.requestedHomeIds()].map((_id) => ({ _id })),
     (cloud, ok, err) =>
@@ -133,7 +133,7 @@ export class JoinHomeSearchPage {
       { _id },
       (ok, err) => this.ds.postJoinRequest({ home: _id }, () => ok(_id), err),
       () => {
-        this.requestedHomeIds.update((known) => new Set([...known, _id]));
+        this.requestedHomeIds.update((ids) => new Set([...ids, _id]));
         this.say.alert('JoinHomeSearchPage.reqSend', 'JoinHomeSearchPage.prime');
       },
     );
@@ -144,10 +144,10 @@ export class JoinHomeSearchPage {
     if (!answer) return;
     const { own_or_joined_home, joine_request_data } = answer;
     this.joinedHomeIds.update(
-      (known) => new Set([...known, ...own_or_joined_home.map(({ _id }) => _id)]),
+      (ids) => new Set([...ids, ...own_or_joined_home.map(({ _id }) => _id)]),
     );
     this.requestedHomeIds.update(
-      (known) => new Set([...known, ...joine_request_data.map(({ home }) => home)]),
+      (ids) => new Set([...ids, ...joine_request_data.map(({ home }) => home)]),
     );
   }
 }

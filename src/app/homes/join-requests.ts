@@ -5,7 +5,7 @@ import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { derivedFrom } from '../core/rest/schema';
 
-/** Who waits to be let into the user's homes. */
+/** Pending requests of other users to join the user's homes. */
 @Service()
 export class JoinRequests {
   private readonly ds = inject(DataService).background;
@@ -26,7 +26,7 @@ export class JoinRequests {
     ),
   );
 
-  /** Reads them anew; nothing of another user stays. */
+  /** Reloads the list, and resets it first if another user has signed in. */
   reload(onEnd?: () => void) {
     const endedCount = this.session.endedCount();
     if (endedCount !== this.endedCount) this.list.reset();

@@ -4,7 +4,10 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** The row in which a home gets its location: a button, which gives way to what stands in the control. */
+/**
+ * A row with a button that determines the location. Once there is one, the content replaces the
+ * button.
+ */
 @Component({
   selector: 'location-row',
   imports: [IonButton, IonItem, IonSpinner, TranslatePipe],
@@ -19,7 +22,7 @@ import { TranslatePipe } from '@ngx-translate/core';
           color="light"
           size="default"
           [disabled]="busy()"
-          (click)="locate.emit()"
+          (click)="locateTapped.emit()"
         >
           @if (busy()) {
             <ion-spinner name="dots" />
@@ -49,5 +52,5 @@ export class LocationRow {
   readonly label = input('');
   readonly busy = input(false);
   readonly hasLocation = input(false);
-  readonly locate = output();
+  readonly locateTapped = output();
 }

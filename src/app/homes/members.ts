@@ -3,10 +3,14 @@ import { HomeMember } from '../core/model/home';
 
 const getMembers = (homes: HomesState, homeId: string) => homes.find(homeId)?.other_users ?? [];
 
-/** The cloud has let somebody into the home, who may have been added already on another phone. */
+/**
+ * The member may already be listed if another phone has added them. Their email address, by which they can
+ * become the prime user, comes with the list of homes.
+ */
 export function addMember(homes: HomesState, homeId: string, member: HomeMember) {
   const others = getMembers(homes, homeId).filter(({ _id }) => _id !== member._id);
   homes.change(homeId, { other_users: [...others, member] });
+  homes.refresh();
 }
 
 export function removeMember(homes: HomesState, homeId: string, memberId: string) {

@@ -15,7 +15,7 @@ import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** The ids of the home and of one of its members. */
+    /** Ids of the home and of one of its members. */
     OtherUserDetailsPage: { home: string; member: string };
   }
 }

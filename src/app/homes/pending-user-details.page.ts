@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
-import { hasResponse } from '../core/model/http-error';
+import { isResponseLost } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { lastDefined } from '../core/pages/last-defined';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
@@ -16,7 +16,7 @@ import { addMember } from './members';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of the request. */
+    /** Id of the join request. */
     PendingUserDetailsPage: { request: string };
   }
 }
@@ -91,9 +91,10 @@ export class PendingUserDetailsPage {
         );
         this.joinRequests.list.change(_id);
       },
-      // Another phone may have answered it, or this one, and only the cloud's word was lost.
+      // Another phone may have answered the join request, or the response of this one was lost.
       (failure) => {
-        const mayHaveWorked = !hasResponse(failure);
+        if (failure?.aborted) return;
+        const mayHaveWorked = isResponseLost(failure);
         if (mayHaveWorked) this.homes.refresh();
         this.joinRequests.reload(() => {
           const { list } = this.joinRequests;

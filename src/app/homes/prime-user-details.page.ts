@@ -6,7 +6,7 @@ import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** The id of the home. */
+    /** Id of the home. */
     PrimeUserDetailsPage: { home: string };
   }
 }
@@ -26,7 +26,7 @@ export class PrimeUserDetailsPage {
   private readonly params = pageParams('PrimeUserDetailsPage');
   private readonly home = shownHome('PrimeUserDetailsPage', () => this.params()?.home);
   protected readonly user = computed(() => this.home()?.prim_user);
-  /** Everybody can be the demo user, and others' addresses are not for everybody. */
+  /** The demo account is public, so it must not show contact details. */
   private readonly isDemoUser = inject(LocalService).isDemoUser();
   protected readonly rows = computed(() => {
     const { name, email, phone } = this.user() ?? {};

@@ -15,16 +15,16 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { HomesModals } from './homes.modals';
 
-/** All homes of the user; the one in use is marked as entered. */
+/** Lists the user's homes and marks the current one. */
 @Component({
   selector: 'ib-page-registerHome',
   imports: [
+    DataStatusRow,
     IonContent,
     IonIcon,
     IonList,
     IonListHeader,
     PageHeader,
-    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -91,7 +91,7 @@ export class RegisterHomePage {
   private readonly navCtrl = inject(NavService);
 
   constructor() {
-    // On every entry: the pages opened from here create, rename and leave homes.
+    // On every entry, as the pages opened from here change the homes.
     onPageEnter(() => this.homes.load());
   }
 

@@ -86,7 +86,9 @@ export class RoomDetailsPage {
       () => {
         this.ps
           .removeADoc('room', home, id)
-          .catch((error: unknown) => console.error('The room stays in the cache', error));
+          .catch((error: unknown) =>
+            console.error('Could not remove the room from the cache', error),
+          );
         this.say.toast('RoomDetailsPage.deleted');
         this.rooms.applyChange(id);
       },

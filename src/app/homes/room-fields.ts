@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '../ui/field';
 import { Select } from '../ui/select';
 
-/** What a room is called and what it is. */
+/** The name and type of a room. */
 @Component({
   selector: 'homes-room-fields',
   imports: [Field, IonList, IonListHeader, Select, TranslatePipe],
@@ -30,7 +30,7 @@ import { Select } from '../ui/select';
 })
 export class RoomFields {
   readonly heading = input('');
-  /** The texts of the types that are offered. */
+  /** Dictionary keys by room type. */
   readonly types = input.required<Readonly<Record<string, string>>>();
   readonly name = model('');
   readonly type = model('');

@@ -15,6 +15,6 @@ it.each([
   ['അടുക്കള ൧', 'CreateRoomPage.noSpecial'],
   ['Study 📚', 'CreateRoomPage.noSpecial'],
   ['Hall\n', 'CreateRoomPage.noSpecial'],
-])('judges the room name "%.20s"', (name, fault) => {
-  expect(findRoomNameError(name)).toBe(fault);
+])('validates the room name "%.20s"', (name, error) => {
+  expect(findRoomNameError(name)).toBe(error);
 });

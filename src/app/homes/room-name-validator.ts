@@ -2,13 +2,13 @@ import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../core/utils/values';
 
-/** The text that says what is wrong with a room's name. */
+/** Returns a dictionary key, or undefined if the name is valid. */
 export function findRoomNameError(name: string) {
   if (!name.trim()) return 'CreateRoomPage.nameError';
   return validateNameForAlphaSpaces(name) ? undefined : 'CreateRoomPage.noSpecial';
 }
 
-/** Tells the user why a room cannot have a name; answers whether it can. */
+/** Checks a room name and tells the user what is wrong with it. */
 export function roomNameValidator() {
   const say = inject(Say);
   return (name: string): boolean => {

@@ -1,7 +1,7 @@
-/** What rooms are, as the cloud knows it, with the text that says it. */
+/** Dictionary keys by the cloud's name of the type. */
 type RoomTypes = Readonly<Record<string, string>>;
 
-/** What a new room can be. */
+/** Types offered for a new room. */
 export const newRoomTypes: RoomTypes = {
   Kitchen: 'CreateRoomPage.kitchen',
   Bathroom: 'CreateRoomPage.bathroom',
@@ -9,7 +9,7 @@ export const newRoomTypes: RoomTypes = {
   'Living Room': 'CreateRoomPage.livingRoom',
   other: 'CreateRoomPage.other',
 };
-/** What a room can be changed to. */
+/** Types offered when a room is edited. */
 export const roomTypes: RoomTypes = {
   kitchen: 'EditRoomPage.kitchen',
   bathroom: 'EditRoomPage.bathroom',
@@ -21,5 +21,5 @@ export const roomTypes: RoomTypes = {
   other: 'EditRoomPage.other',
 };
 
-/** The text for a type; one that only the cloud knows stands for itself. */
+/** The dictionary key of a type; an unknown type is shown as it is. */
 export const roomTypeText = (type: string): string => newRoomTypes[type] ?? roomTypes[type] ?? type;

@@ -18,7 +18,7 @@ import { Logo } from '../ui/logo';
 import { Slides } from '../ui/slides';
 import { HomesModals } from './homes.modals';
 
-/** Where a user is who belongs to no home. */
+/** The start page of a user without a home. */
 @Component({
   selector: 'page-setup',
   imports: [ActionButton, IonButton, IonContent, Logo, Slides, TranslatePipe],
@@ -33,7 +33,7 @@ import { HomesModals } from './homes.modals';
         <div class="button-pair">
           <ui-action-button [label]="'SetupPage.newHome' | translate" (click)="createHome()" />
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'SetupPage.joinHome' | translate"
             (click)="joinHome()"
           />
@@ -96,14 +96,14 @@ import { HomesModals } from './homes.modals';
     .recheck u {
       color: var(--text-link);
     }
-    /* No room for a next picture that looks in. */
+    /* No room to show a part of the next picture. */
     @media (min-width: 651px) {
       ui-slides {
         --slide-width: 100%;
         margin-inline-end: 0;
       }
     }
-    /* A phone on its side: the pictures stand beside the buttons. */
+    /* Phones in landscape: the pictures stand beside the buttons. */
     @media (max-height: 500px) and (min-width: 651px) {
       main {
         display: grid;
@@ -133,26 +133,26 @@ export class SetupPage {
   protected joinHome = () => this.modals.joinHome();
 
   constructor() {
-    // A home whose creation took longer than the user stayed there.
+    // The home may be created only after the user has returned to this page.
     onAppEventWhileShown('__entered_home', () => this.goToTabs());
     onPageEnter(() => this.checkInBackground());
     onRefreshDue(() => this.checkInBackground());
   }
 
-  /** A new sign-in brings the homes that the user was let into meanwhile. */
+  /** Signing in again loads homes that the user was added to meanwhile. */
   protected checkForHomes() {
     this.checking.send<LoginSession>(
       (ok, err) => this.ds.tryRelogin(ok, err),
       ({ user }) => (user.homes?.length ? this.goToTabs() : this.say.topToast('SetupPage.noHomes')),
-      () => this.say.topToast('SetupPage.onlineText'),
+      (failure) => failure?.aborted || this.say.topToast('SetupPage.onlineText'),
     );
   }
 
-  /** Somebody may have let the user into his home since. */
+  /** Another user may have accepted the join request. */
   private checkInBackground() {
     this.ds.background.getUserHomes(
       (homes) => homes.length && this.checkForHomes(),
-      () => console.info('Nobody knows whether the user has a home by now'),
+      () => console.info('Could not check for new homes'),
     );
   }
 

@@ -7,8 +7,8 @@ import { NavService } from '../core/pages/nav.service';
 import { PageName } from '../core/pages/page-paths';
 
 /**
- * The home with this id as it is now. When others have deleted it, or taken the user out of it, the
- * page gives way to the list of homes.
+ * The home with this id. The page returns to the list of homes when the home is deleted or the user
+ * is removed from it.
  */
 export function shownHome(
   page: PageName,
@@ -20,7 +20,7 @@ export function shownHome(
     page,
     () => {
       const id = getId();
-      return id && homes.isGone(id) ? 'HomeEntry.gone' : undefined;
+      return id && homes.isGone(id) ? 'HomeSwitcher.gone' : undefined;
     },
     () => navCtrl.backTo('RegisterHomePage'),
   );

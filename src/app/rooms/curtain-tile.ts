@@ -6,7 +6,7 @@ import { LiveDevice } from '../core/devices/live-device';
 import { CurtainMove } from '../core/devices/switch-command';
 import { LevelSlider } from '../ui/level-slider';
 
-/** A curtain: stopped with the disc, moved with a slider where its motor knows its position. */
+/** A curtain with a stop button, and a slider if its motor knows the position. */
 @Component({
   selector: 'room-curtain-tile',
   imports: [IonIcon, LevelSlider, TranslatePipe],
@@ -34,7 +34,7 @@ import { LevelSlider } from '../ui/level-slider';
           [attr.aria-label]="
             'SwitchesInRoomPage.schedules' | translate: { name: curtain().listed().name }
           "
-          (click)="openSchedules.emit()"
+          (click)="schedulesTapped.emit()"
         >
           <ion-icon aria-hidden="true" [icon]="icons.timeOutline" />
         </button>
@@ -43,7 +43,7 @@ import { LevelSlider } from '../ui/level-slider';
         type="button"
         class="disc stop"
         [attr.aria-label]="'SwitchesInRoomPage.stop' | translate: { name: curtain().listed().name }"
-        (click)="move.emit({ to: 'stop' })"
+        (click)="moved.emit({ to: 'stop' })"
       >
         <ion-icon aria-hidden="true" [icon]="icons.pause" />
       </button>
@@ -53,14 +53,14 @@ import { LevelSlider } from '../ui/level-slider';
             kind="position"
             [label]="curtain().listed().name"
             [value]="curtain().position() ?? 0"
-            (released)="move.emit({ to: 'set', position: $event })"
+            (released)="moved.emit({ to: 'set', position: $event })"
           />
         } @else {
-          <button type="button" class="disc" (click)="move.emit({ to: 'open' })">
+          <button type="button" class="disc" (click)="moved.emit({ to: 'open' })">
             <ion-icon aria-hidden="true" [icon]="icons.play" />
             {{ 'SwitchesInRoomPage.open' | translate }}
           </button>
-          <button type="button" class="disc" (click)="move.emit({ to: 'close' })">
+          <button type="button" class="disc" (click)="moved.emit({ to: 'close' })">
             <ion-icon aria-hidden="true" [icon]="icons.close" />
             {{ 'SwitchesInRoomPage.close' | translate }}
           </button>
@@ -109,8 +109,8 @@ import { LevelSlider } from '../ui/level-slider';
 })
 export class CurtainTile {
   readonly curtain = input.required<LiveDevice>();
-  readonly move = output<{ to: CurtainMove; position?: number }>();
-  readonly openSchedules = output();
+  readonly moved = output<{ to: CurtainMove; position?: number }>();
+  readonly schedulesTapped = output();
 
   protected readonly icons = { close, pause, play, timeOutline, wifi };
   protected readonly hasPosition = computed(

@@ -16,7 +16,7 @@ import { SensorsModals } from '../sensors/sensors.modals';
 import { DeviceTile } from '../ui/device-tile';
 import { deviceInfoOf, DevicePage, devicePageOf, deviceTypeOf } from './device-pages';
 
-/** A motor, lock, door sensor or camera, with the way to its own screen. */
+/** A motor, lock, door sensor or camera; a tap opens its page. */
 @Component({
   selector: 'rooms-device-page-tile',
   imports: [DeviceTile, IonIcon, TranslatePipe],
@@ -54,13 +54,13 @@ export class DevicePageTile implements OnInit {
   protected readonly name = computed(() => deviceName(this.device()));
   protected readonly page = computed(() => devicePageOf(this.device()) ?? 'camera');
   protected readonly appearance = computed(() => appearances[this.page()]);
-  /** What it is, or whether the door is open. */
+  /** Dictionary key of the device's kind, or of the door's state. */
   protected readonly description = computed(() => {
     const closed = this.page() === 'doorSensor' ? this.liveDevice()?.door().closed : undefined;
     if (closed === undefined) return this.appearance().description;
     return closed ? 'RoomsPage.doorClosed' : 'RoomsPage.doorOpen';
   });
-  /** The camera's live view is on its way. */
+  /** Whether the camera's live view is being opened. */
   protected readonly isOpening = signal(false);
 
   private readonly liveDevices = inject(LiveDevices);
@@ -72,14 +72,14 @@ export class DevicePageTile implements OnInit {
   private readonly navCtrl = inject(NavService);
   private readonly ty = inject(TyService);
 
-  /** A door sensor sleeps until its door moves: the cloud knows what it said last. */
+  /** A door sensor reports only when its door moves, so the last state is loaded from the cloud. */
   ngOnInit() {
     const live = this.liveDevice();
     if (this.page() !== 'doorSensor' || !live || live.door().closed !== undefined) return;
     this.ds.getDoorSensorData(
       { wd_id: live.id, sensor: 'door' },
-      (answer) => live.door.update((known) => mergeLastSeen(toDoorState(answer), known)),
-      (failure) => console.info('Nobody knows how the door is', failure),
+      (answer) => live.door.update((previous) => mergeLastSeen(toDoorState(answer), previous)),
+      (failure) => console.info('Could not load the state of the door', failure),
     );
   }
 
@@ -109,7 +109,7 @@ export class DevicePageTile implements OnInit {
   protected goToDoorbellNotifications = () =>
     void this.navCtrl.push('TyNotificationsPage', { devId: this.device().meta?.ty_dev_id });
 
-  /** Through them some locks are operated, in whichever room they stand. */
+  /** Some locks are operated through a gateway, which may be in any room. */
   private getGateways = (): OtherDevice[] =>
     [...this.records.index().devices.values()].filter(
       ({ device_type = '' }) => device_type in AppConstants.TT_GATEWAYS,
@@ -130,7 +130,7 @@ export class DevicePageTile implements OnInit {
 
 const appearances: Record<DevicePage, { description: string; icon?: string; glyph?: string }> = {
   motor: { description: 'RoomsPage.motor', icon: waterOutline },
-  // Nobody knows from here whether it is locked.
+  // Whether the lock is locked is not known here.
   lock: { description: 'RoomsPage.doorLock', icon: keyOutline },
   doorSensor: { description: 'RoomsPage.doorSensor', glyph: 'var(--glyph-door)' },
   camera: { description: '', icon: videocamOutline },

@@ -2,11 +2,11 @@ import { AppConstants } from '../core/brand/app-constants';
 import { OtherDevice } from '../core/model/device';
 
 const { MOTORS, LOCKS, DOOR_SENSORS, TY_SMART_CAM } = AppConstants;
-/** Devices with screens of their own; all others show their switches. */
+/** Device types with a page of their own; for all others their switches are shown. */
 const deviceTypes = { motor: MOTORS, lock: LOCKS, doorSensor: DOOR_SENSORS, camera: TY_SMART_CAM };
 export type DevicePage = keyof typeof deviceTypes;
 
-/** The cloud tells it in one record, or in a list with one. */
+/** The cloud sends one record, or a list with one. */
 export const deviceInfoOf = ({ device_info }: OtherDevice) => [device_info ?? []].flat()[0];
 
 export const deviceTypeOf = (device: OtherDevice) => {

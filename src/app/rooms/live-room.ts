@@ -2,33 +2,33 @@ import { computed, signal } from '@angular/core';
 import { ScreenDevices } from '../core/devices/screen-devices';
 import { RoomSummary } from '../core/model/device';
 
-/** One room as its tile shows it: the cloud's summary, corrected by what the devices themselves say. */
+/** A room as its tile shows it: the cloud's summary, corrected by the devices' own reports. */
 export class LiveRoom {
   readonly record;
-  /** A request for the room is under way. */
+  /** Whether a request for the room is running. */
   readonly busy = signal(false);
 
   readonly devices = computed(() => {
-    // Every new list may bring other ones.
+    // Read so that this follows every new device list.
     this.screenDevices.devices();
     return this.deviceInfos().flatMap(({ device_id }) => this.screenDevices.find(device_id) ?? []);
   });
-  /** Somebody in the room is there; before that its numbers are old ones. */
+  /** At least one device is reachable; until then the counts are old. */
   readonly isReachable = computed(() => this.devices().some(({ isReachable }) => isReachable()));
-  /** Its switches, but for those that the user has hidden. */
+  /** Without switches that the user has hidden. */
   readonly switchCount = computed(
     () =>
       this.record().totalAppliances -
-      this.devices().reduce((sum, { hiddenSwitches: hidden }) => sum + hidden().size, 0),
+      this.devices().reduce((sum, { hiddenSwitches }) => sum + hiddenSwitches().size, 0),
   );
-  /** How many of them are on. */
+  /** Number of switches that are on. */
   readonly onCount = computed(() => {
     if (!this.devices().some(({ relays }) => relays().length))
       return Math.min(this.record().activeAppliances, this.switchCount());
     return this.deviceInfos().reduce((sum, { device_id, activeAppliances = 0 }) => {
-      const { relays, hiddenSwitches: hidden } = this.screenDevices.find(device_id) ?? {};
+      const { relays, hiddenSwitches } = this.screenDevices.find(device_id) ?? {};
       if (!relays?.().length) return sum + activeAppliances;
-      return sum + relays().filter((on, at) => on && !hidden!().has(at + 1)).length;
+      return sum + relays().filter((on, index) => on && !hiddenSwitches!().has(index + 1)).length;
     }, 0);
   });
 
@@ -39,11 +39,11 @@ export class LiveRoom {
     this.record = signal(record);
   }
 
-  /** For the moment when all of it is told to go off; the result shows that it did. */
+  /** Call it before the room is turned off; the returned function then shows the room as off. */
   prepareTurnOff() {
     const relaysBefore = this.devices().map((device) => [device, device.relays()] as const);
     return () => {
-      // Whoever reported a change since then may have been switched on again.
+      // A device that has reported a change meanwhile may have been switched on again.
       for (const [{ relays }, previous] of relaysBefore)
         if (relays() === previous) relays.set(previous.map(() => false));
       this.record.update((record) => ({

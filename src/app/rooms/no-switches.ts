@@ -6,7 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { splitMarkedText } from '../core/language/text-pieces';
 import { EmptyState } from '../ui/empty-state';
 
-/** Says how the first switches come into a home. */
+/** Explains how to add the first switches to a home. */
 @Component({
   selector: 'rooms-no-switches',
   imports: [EmptyState, IonIcon, TranslatePipe],
@@ -19,7 +19,7 @@ import { EmptyState } from '../ui/empty-state';
           @switch (piece.tag) {
             @case ('settings') {
               <ion-icon aria-hidden="true" [icon]="icons.settings" />
-              <button type="button" class="link" (click)="goToSettings.emit()">
+              <button type="button" class="link" (click)="settingsTapped.emit()">
                 {{ piece.text }}
               </button>
             }
@@ -51,7 +51,7 @@ import { EmptyState } from '../ui/empty-state';
   `,
 })
 export class NoSwitches {
-  readonly goToSettings = output();
+  readonly settingsTapped = output();
   protected readonly icons = { addCircle, settings };
   private readonly say = inject(Say);
   protected readonly lines = [

@@ -23,7 +23,7 @@ const elsewhere = [
   tv('z', { type: 'Air Conditioner' }),
 ];
 
-/** What the user sees when the home has these appliances; of several he takes the last. */
+/** Returns what the user sees with these appliances; of several remotes they choose the last. */
 async function openedWith(appliances: object[]): Promise<unknown[]> {
   const seen: unknown[] = [];
   TestBed.configureTestingModule({
@@ -60,12 +60,12 @@ async function openedWith(appliances: object[]): Promise<unknown[]> {
   return seen;
 }
 
-describe('the remote of an appliance in a room', () => {
-  it('opens when there is one', async () => {
+describe('remoteOpener', () => {
+  it('opens the only remote', async () => {
     expect(await openedWith([...elsewhere, tv('1')])).toEqual(['RealRemotePage_X', { id: '1' }]);
   });
 
-  it('is chosen among several', async () => {
+  it('lets the user choose between several remotes', async () => {
     expect(await openedWith([tv('1'), tv('2')])).toEqual([
       ['TV 1', 'TV 2'],
       'RealRemotePage_X',
@@ -73,7 +73,7 @@ describe('the remote of an appliance in a room', () => {
     ]);
   });
 
-  it('is explained when there is none, or its blaster is gone', async () => {
+  it('explains a missing remote or blaster', async () => {
     expect(await openedWith(elsewhere)).toEqual(['SwitchesInRoomPage.notAvailable']);
     TestBed.resetTestingModule();
     expect(await openedWith([tv('1', { paired_ud: 'null' })])).toEqual(['common.sorry']);

@@ -8,10 +8,13 @@ import { whenLoaded } from '../core/pages/when-loaded';
 import { NavService } from '../core/pages/nav.service';
 import { pickOne } from '../ui/prompts/pick-one';
 
-/** The remotes change seldom, and the list lies on the phone. */
+/** Remotes change rarely, and their list is cached. */
 const maxAgeMs = 5 * 60_000;
 
-/** Opens the remote control of a kind of appliance in a room; several are there to choose from. */
+/**
+ * Opens the remote control for a type of appliance in a room; the user chooses if there are
+ * several.
+ */
 export function remoteOpener() {
   const navCtrl = inject(NavService);
   const say = inject(Say);
@@ -19,9 +22,9 @@ export function remoteOpener() {
   const loadRemotes = whenLoaded(homeRecords(['remotes'], maxAgeMs).remotes);
 
   return exclusiveAction(async (type: string, { room_id }: { room_id: string }) => {
-    const all = await loadRemotes();
-    if (!all) return say.toast('common.notLoaded');
-    const inRoom = all.appliances.filter(
+    const remotes = await loadRemotes();
+    if (!remotes) return say.toast('common.notLoaded');
+    const inRoom = remotes.appliances.filter(
       (remote) => remote.type === type && remote.room_id?._id === room_id,
     );
     const [first, ...others] = inRoom;

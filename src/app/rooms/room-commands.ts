@@ -2,29 +2,31 @@ import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LocalCommService } from '../core/transport/local-comm.service';
+import { DeviceCommands } from '../core/devices/device-commands';
 import { DeviceProbe } from '../core/devices/device-probe';
 import { PendingCommand, watchForChange } from '../core/devices/pending-command';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
-import { withFallback, fallbackAfterMs } from '../core/devices/transport';
+import { fallbackAfterMs, withFallback } from '../core/devices/transport';
 import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
-import { Err, HttpErrorObject, hasResponse, Ok } from '../core/model/http-error';
+import { Err, hasResponse, HttpErrorObject, Ok } from '../core/model/http-error';
+import { commandLifetimeMs } from '../core/rest/calls';
 import { DataService } from '../core/rest/data.service';
-import { commandTimeoutMs } from '../core/rest/latest-command';
 import { LocalService } from '../core/storage/local.service';
 import { LiveRoom } from './live-room';
 
 const allSwitchesNo = 0;
 const someUnreachableStatus = 424;
 
-/** What each output of a room's devices was told. */
+/** The pending command of each switch, by device. */
 type SwitchCommands = ReadonlyMap<LiveDevice, (readonly [LiveSwitch, PendingCommand])[]>;
 
 /**
- * Turns rooms off and locks them, each after a question; `reload` follows when what was read of the
- * rooms before may no longer be true.
+ * Turns rooms off and locks them, each after a confirmation. Calls `reload` when the loaded rooms
+ * may be outdated.
  */
-export const roomCommands = (reload: () => void) => new RoomCommands(reload);
+export const roomCommands = (switches: DeviceCommands, reload: () => void) =>
+  new RoomCommands(switches, reload);
 
 class RoomCommands {
   private readonly ds = inject(DataService);
@@ -35,7 +37,10 @@ class RoomCommands {
   private readonly say = inject(Say);
   private readonly confirmAndSend = confirmAndSend();
 
-  constructor(private readonly reload: () => void) {}
+  constructor(
+    private readonly switches: DeviceCommands,
+    private readonly reload: () => void,
+  ) {}
 
   turnOff(room: LiveRoom) {
     if (!room.onCount() || room.busy()) return;
@@ -53,7 +58,7 @@ class RoomCommands {
       }),
       () => undefined,
       (failure) => {
-        // Any other refusal has turned nothing off, and was explained.
+        // After any other error nothing was turned off, and the user was told.
         if (failure?.status === someUnreachableStatus)
           this.say.alert('RoomsPage.turnedOff', 'RoomsPage.unavailable');
         this.reload();
@@ -77,7 +82,7 @@ class RoomCommands {
         else this.ds.postLockRoom({ room_id, is_away, home_id }, ok, err);
       }),
       () => {
-        room.record.update((record) => Object.assign(record, { is_away }));
+        room.record.update((record) => ({ ...record, is_away }));
         this.reload();
       },
       (failure) => {
@@ -87,13 +92,21 @@ class RoomCommands {
     );
   }
 
-  /** By the cloud, or over the home network when that is gone or silent. */
+  /** Over the cloud, or over the LAN when the cloud is unreachable or does not answer. */
   private async turnAllOff(room: LiveRoom) {
     const commands = this.startCommands(room);
     if (this.isOffline()) return this.turnOffOverLan(commands);
     const command = new PendingCommand();
-    command.startTimeout(commandTimeoutMs);
-    const options = { overlay: false, timeoutMs: commandTimeoutMs, signal: command.signal };
+    command.startTimeout(commandLifetimeMs);
+    const onExecuted = () => {
+      for (const [, pending] of [...commands.values()].flat()) {
+        pending.accepted = true;
+        // Switches that were turned on since stay on.
+        pending.onExecuted();
+      }
+    };
+    const { signal, tap } = command;
+    const options = { overlay: false, signal, tap, acceptedLate: onExecuted };
     let lanRequest: Promise<void> | undefined;
     try {
       await withFallback(
@@ -105,12 +118,13 @@ class RoomCommands {
           ),
         (failure) =>
           command.isObsolete || (failure && hasResponse(failure as HttpErrorObject))
-            ? Promise.reject(new Error('The cloud has refused it, or it is too late'))
+            ? Promise.reject(new Error('Rejected by the cloud or cancelled'))
             : (lanRequest ??= this.turnOffOverLan(commands)),
         fallbackAfterMs,
       );
+      onExecuted();
     } catch (failure) {
-      // Without the cloud only the home network tells how far it went.
+      // Without the cloud only the LAN request knows the result.
       if (this.isOffline()) await lanRequest;
       throw failure;
     } finally {
@@ -118,7 +132,10 @@ class RoomCommands {
     }
   }
 
-  /** An order to each output: whatever the user or the device says of one since then counts for that one. */
+  /**
+   * One command for each switch, so that a newer command or report ends only that of its own
+   * switch.
+   */
   private startCommands(room: LiveRoom): SwitchCommands {
     const devices = room.devices().filter(({ listed }) => listed().switches.length);
     return new Map(
@@ -128,6 +145,7 @@ class RoomCommands {
           const isChanged = watchForChange(liveSwitch.reportedState);
           const command = new PendingCommand(false, () => !liveSwitch.on() || isChanged());
           command.isSent = true;
+          command.repeat = () => void this.switches.sendOnOff(liveSwitch, false, command.tap);
           liveSwitch.replaceCommand(command);
           return [liveSwitch, command] as const;
         });
@@ -136,7 +154,10 @@ class RoomCommands {
     );
   }
 
-  /** Rejects as the cloud does when something in the room may still be on; whoever obeyed shows so at once. */
+  /**
+   * Rejects like the cloud when something may still be on. Devices that were turned off show it at
+   * once.
+   */
   private async turnOffOverLan(commands: SwitchCommands) {
     const outcomes = await Promise.allSettled(
       [...commands].map(([device, switches]) => {
@@ -156,7 +177,7 @@ class RoomCommands {
   private async turnDeviceOffOverLan(device: LiveDevice, switchNo: number) {
     const { info, switches } = device.listed();
     const { wifi_local_name = '', apikey = '' } = info;
-    if (!this.probe.hasAddress(info)) throw new Error(`Nobody knows where ${device.id} is`);
+    if (!this.probe.hasAddress(info)) throw new Error(`No LAN address of ${device.id}`);
     this.probe.storeSecret(device.id, info);
     const sentMs = performance.now();
     const state = await firstValueFrom(

@@ -16,7 +16,7 @@ import { SensorsModals } from '../sensors/sensors.modals';
 import { renderInBatches } from '../ui/render-in-batches';
 import { SensorChip } from '../ui/sensor-chip';
 
-/** What the room's sensors say, one chip a kind; a tap opens the day's history. */
+/** The room's sensor values, one chip for each kind; a tap opens the history of a day. */
 @Component({
   selector: 'room-sensors',
   imports: [SensorChip, TranslatePipe],
@@ -67,7 +67,7 @@ export class RoomSensors {
     return Object.fromEntries(values) as Partial<Record<SensorKey, number | string>>;
   });
   private readonly hasGasAlarm = computed(() => this.values().gas === 'detected');
-  /** The room's lamps come first; the strip has its height already. */
+  /** The switches are rendered first; the strip has its final height already. */
   private readonly renderedKinds = renderInBatches(signal(sensorKinds), 0);
   protected readonly kinds = computed(() => {
     const kinds = [{ key: 'power' } as const, ...this.renderedKinds()];
@@ -91,7 +91,7 @@ export class RoomSensors {
     });
   }
 
-  /** Asks the cloud once, until there are some. */
+  /** Loads the devices only until some are found. */
   private getDevicesForSensorData(ok: (devices: UserDevice[]) => void) {
     if (this.sensorDevices.length) return ok(this.sensorDevices);
     this.ds.getSboards(
@@ -103,7 +103,7 @@ export class RoomSensors {
         );
         ok(this.sensorDevices);
       },
-      (failure) => console.info('The devices with sensors are not known', failure),
+      (failure) => console.info('Could not load the devices with sensors', failure),
       true,
       'wubodevice,swappliance,room',
     );

@@ -34,12 +34,12 @@ declare module '../core/pages/page-params-types' {
 
 export interface RoomPageParams {
   room_id: string;
-  /** Until the home's records tell it. */
+  /** Used until the home's records are loaded. */
   room_name: string;
 }
 
 const refreshIconMs = 1500;
-/** The home's records are read on the tabs already. */
+/** The tabs have already loaded the home's records. */
 const maxAgeMs = 60_000;
 const tileTypes = ['toggle', 'regulator', 'dual', 'color'];
 const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
@@ -57,21 +57,23 @@ export class RoomState {
   readonly id = computed(() => this.params()?.room_id ?? '');
   private readonly records = homeRecords(['devices'], maxAgeMs);
   private readonly record = shownRecord('SwitchesInRoomPage', 'rooms', this.id);
-  readonly home = this.records.home;
   readonly name = computed(() => this.record()?.room_name ?? this.params()?.room_name ?? '');
   readonly screenDevices = screenDevices('room');
   readonly commands = deviceCommands(this.screenDevices, () => this.doRefresh(true, true));
-  /** Decides the layout, which no short loss changes; commands go by the status of their own moment. */
+  /**
+   * Decides the layout, so short connection losses do not change it; commands check the connection
+   * themselves.
+   */
   readonly isOnline = signal(this.local.getInternetStatus() === 'online');
   readonly displayColors = computed(() => this.meta.displayColors());
 
-  /** It alone tells all that the cloud knows of the room's devices. */
+  /** The only list with everything that the cloud knows of the room's devices. */
   readonly switchList = cloudData<RoomSwitches>(
     (ok, err) => {
-      // What is shown already is newer than the cache.
+      // What is already shown is newer than the cache.
       const cacheFirst = this.isOnline() && !this.switchList.value();
       const onAnswer = (answer: RoomSwitches, origin?: 'server') => {
-        // Without the cloud, a room that was never opened before looks like an empty one.
+        // Without the cloud, a room that was never opened before looks empty.
         if (origin || answer.switchAppliances.length || Object.keys(answer.devicesInfo).length)
           ok(answer, origin);
         else err();
@@ -86,16 +88,19 @@ export class RoomState {
   );
   readonly energy = todaysEnergy(() => this.screenDevices.devices().map(({ id }) => id));
   readonly isRefreshing = signal(false);
-  /** The cache has no flag of its own, and the chart must not push the tiles away when it comes. */
+  /**
+   * The cached list lacks the flag, and an energy card that appears later would push the tiles
+   * down.
+   */
   readonly reportsPower = computed(
     () =>
       this.switchList.value()?.power_flag ??
       this.screenDevices.devices().some(({ listed }) => listed().info.reports_power),
   );
-  /** The devices whose energy was read. */
+  /** Ids of the devices whose energy was loaded. */
   private energyDeviceIds = '';
 
-  /** All outputs in the order that the user gave them, also those without a tile. */
+  /** All switches in the user's order, including those without a tile. */
   readonly switches = computed(() =>
     this.screenDevices
       .devices()
@@ -114,16 +119,16 @@ export class RoomState {
   readonly curtains = this.devicesOfType(CURTAINS);
   readonly thermostats = this.devicesOfType(THERMOSTATS);
   private readonly doorSensors = this.devicesOfType(DOOR_SENSORS);
-  /** Devices with screens of their own. */
+  /** Devices with a page of their own. */
   readonly devicesWithPage = computed(() => {
     const listed = this.record()?.devices ?? [];
     const ids = new Set(listed.map(({ wd_id }) => wd_id));
-    const others = this.doorSensors().filter(({ id }) => !ids.has(id));
-    // A pump has its keys here.
+    const unlisted = this.doorSensors().filter(({ id }) => !ids.has(id));
+    // The switches of a motor have tiles here.
     const isShown = (device: OtherDevice) => !['motor', undefined].includes(devicePageOf(device));
-    return [...listed, ...others.map(toOtherDevice)].filter(isShown);
+    return [...listed, ...unlisted.map(toOtherDevice)].filter(isShown);
   });
-  /** Nothing is known of it yet. */
+  /** No device is known yet. */
   readonly isLoading = computed(
     () => this.switchList.status() === 'loading' && !this.screenDevices.devices().length,
   );
@@ -132,22 +137,22 @@ export class RoomState {
   );
 
   constructor() {
-    // What the home's list tells of the room is shown until the room's own has come.
+    // Shows the devices of the home's list until the room's own list is loaded.
     effect(() => {
       const room = this.record();
       if (!room || this.switchList.value()) return;
       const devices = devicesOfHome({ rooms: [{ ...room, room_name: this.name() }] });
       untracked(() => this.showDevices(devices, this.records.asOfMs.devices));
     });
-    // Devices come and go on the pages that cover this one.
+    // Devices are added and removed on pages above this one.
     onAppEvent('REFRESH_DEVICES', this.load);
-    // The user goes on without the cloud.
+    // The user has chosen to continue offline.
     onAppEvent('wubo_internet', (status) => status === 'go_offline' && this.isOnline.set(false));
     whenOnline(() => this.isOnline.set(true));
     onRefreshDue(() => this.reload());
   }
 
-  /** On the way in, and when it has been open for long: others may have changed the room. */
+  /** Called on page entry and when the data may be outdated. */
   reload() {
     this.load();
     if (this.energy.value()) this.energy.load();
@@ -157,7 +162,7 @@ export class RoomState {
     if (this.id()) this.switchList.load();
   };
 
-  /** Has the devices tell how they are. */
+  /** Asks the devices to report their state. */
   doRefresh(toast = false, force = false) {
     this.screenDevices.refresh(force);
     this.isRefreshing.set(true);
@@ -165,14 +170,14 @@ export class RoomState {
     if (toast) this.say.toast('common.refreshing');
   }
 
-  /** By the devices' own ids. */
+  /** By device id (`wd_id`). */
   devicesInfo = () =>
     Object.fromEntries(
       this.screenDevices.devices().map(({ id, listed }) => [id, listed().info as DeviceInfo]),
     );
 
-  private showDevices(devices: ListedDevice[], askedMs: number) {
-    this.screenDevices.set(devices, askedMs);
+  private showDevices(devices: ListedDevice[], asOfMs: number) {
+    this.screenDevices.set(devices, asOfMs);
     afterFrame(() => {
       this.screenDevices.refresh();
       const ids = devices.map(({ id }) => id).join();

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { RoundProgressComponent } from '../ui/round-progress';
 import { LiveRoom } from './live-room';
 
-/** A room: how much of it is on, its lock, and a key that turns all of it off. */
+/** A room: how many of its switches are on, its lock, and a button that turns everything off. */
 @Component({
   selector: 'rooms-room-tile',
   imports: [RoundProgressComponent, TranslatePipe],
@@ -25,7 +25,7 @@ import { LiveRoom } from './live-room';
           <button
             type="button"
             [attr.aria-label]="'RoomsPage.lockRoomNamed' | translate: { room: name() }"
-            (click)="lock.emit(true)"
+            (click)="lockToggled.emit(true)"
           >
             <i class="open glyph"></i>
           </button>
@@ -39,7 +39,7 @@ import { LiveRoom } from './live-room';
           [attr.aria-label]="
             stateLabel() | translate: { room: name(), on: onCount(), total: switchCount() }
           "
-          (click)="isLocked() ? lock.emit(false) : open.emit()"
+          (click)="isLocked() ? lockToggled.emit(false) : opened.emit()"
         >
           <span class="dial">
             <span class="face">
@@ -78,7 +78,7 @@ import { LiveRoom } from './live-room';
           class="disc"
           [class.idle]="!onCount()"
           [attr.aria-label]="'RoomsPage.switchOffRoom' | translate: { room: name() }"
-          (click)="turnOff.emit()"
+          (click)="turnOffTapped.emit()"
         >
           <i class="power glyph"></i>
         </button>
@@ -100,7 +100,7 @@ import { LiveRoom } from './live-room';
     .name .dot {
       --dot: var(--good);
     }
-    /* Where the lock stands above the name. */
+    /* Here the lock stands above the name. */
     @container (max-width: 30ch) {
       .name .dot {
         position: absolute;
@@ -118,7 +118,7 @@ import { LiveRoom } from './live-room';
       grid-row: span 2;
       justify-self: stretch;
 
-      /* A tap anywhere on the tile opens the room; the other keys lie above. */
+      /* A tap anywhere on the tile opens the room; the other buttons lie above. */
       &::after {
         content: '';
         position: absolute;
@@ -166,7 +166,7 @@ import { LiveRoom } from './live-room';
       font-size: 28px;
       color: var(--text);
     }
-    /* The side that goes is gone when the other comes. Turned in space, each would be a layer of its own. */
+    /* One side disappears before the other appears. A 3D rotation would need a layer for each side. */
     .turned .face:not(.back),
     .ring:not(.turned) .back {
       scale: 0 1;
@@ -196,7 +196,7 @@ import { LiveRoom } from './live-room';
     .tile .disc.idle {
       color: var(--text-disabled);
     }
-    /* Icon elements for every room would hold up the first screen of a slow phone. */
+    /* Not icon components, as one for every room would slow down the first screen. */
     .open {
       --glyph: url("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 512 512'><path d='M336 112a80 80 0 0 0-160 0v96' fill='none' stroke='black' stroke-width='32' stroke-linecap='round'/><rect width='320' height='272' x='96' y='208' rx='48' fill='none' stroke='black' stroke-width='32' stroke-linecap='round'/></svg>");
     }
@@ -215,13 +215,13 @@ import { LiveRoom } from './live-room';
 })
 export class RoomTile {
   readonly room = input.required<LiveRoom>();
-  /** Without internet nobody will tell how the room is. */
+  /** Without internet no reports will come, so the tile does not wait for them. */
   readonly isOffline = input(false);
 
-  readonly open = output();
+  readonly opened = output();
   /** True to lock the room, false to unlock it. */
-  readonly lock = output<boolean>();
-  readonly turnOff = output();
+  readonly lockToggled = output<boolean>();
+  readonly turnOffTapped = output();
 
   protected readonly name = computed(() => this.room().record().room_name);
   protected readonly isLocked = computed(() => !!this.room().record().is_away);

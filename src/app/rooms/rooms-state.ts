@@ -21,11 +21,11 @@ import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
 import { NotificationsModals } from '../notifications/notifications.modals';
-import { groupSwitches } from '../core/homes/group-switches';
+import { findGroupableSwitches } from '../core/homes/groupable-switches';
 import { LiveRoom } from './live-room';
 import { devicePageOf } from './device-pages';
 
-/** The rooms of the home in use and its devices outside rooms. */
+/** The rooms of the current home and its devices without a room. */
 @Service({ autoProvided: false })
 export class RoomsState {
   private readonly connection = inject(HomeConnection);
@@ -33,27 +33,27 @@ export class RoomsState {
   private readonly local = inject(LocalService);
   private readonly meta = inject(MetaService);
   private readonly notifications = inject(NotificationsModals);
-  /** The dashboard has just read them. */
+  /** The dashboard has just loaded them. */
   private readonly records = homeRecords(['devices'], 60_000);
 
   readonly screenDevices = screenDevices('rooms');
   readonly commands = deviceCommands(this.screenDevices);
 
-  /** Decides the layout; commands go by the status of their own moment. */
+  /** Decides the layout; commands check the connection themselves. */
   readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
   readonly roomList = cloudData<HomeRoomsReply>(
     (ok, err) => {
       const onError: Err = (failure) => {
         if (this.roomList.value()) return err(failure);
-        // The other screens may know what the home holds.
+        // Another screen may have loaded the home's devices.
         return void this.records
           .loadKnownDevices()
-          .then((known) => (known ? ok(toRoomsTabReply(known)) : err(failure)));
+          .then((devices) => (devices ? ok(toRoomsTabReply(devices)) : err(failure)));
       };
       const onAnswer = (answer: HomeRoomsReply, origin?: 'server') => {
-        // Even a home without rooms is one record: the cache never saw this one.
+        // Even a home without rooms is one record, so an empty answer means that nothing is cached.
         if (!origin && !answer.length) onError();
-        // What is shown already is newer than the cache.
+        // What is already shown is newer than the cache.
         else if (origin || !this.roomList.value()) ok(answer, origin);
       };
       this.ds.background.getRooms(this.homeId!, onAnswer, onError);
@@ -61,22 +61,24 @@ export class RoomsState {
     (answer, origin, askedMs) => this.showRooms(answer, origin ? askedMs : 0),
   );
   readonly rooms = signal<readonly LiveRoom[]>([]);
-  /** What group control can switch. */
-  readonly groupableSwitches = computed(() => groupSwitches(this.records.devices.value() ?? {}));
+  /** Switches that can be controlled as a group. */
+  readonly groupableSwitches = computed(() =>
+    findGroupableSwitches(this.records.devices.value() ?? {}),
+  );
 
   private readonly otherDevices = signal<readonly OtherDevice[]>([]);
-  /** Cameras added by address. */
+  /** Cameras added by their network address. */
   private readonly cameraList = cloudData<Camera[]>((ok, err) =>
     this.ds.background.getCameras(this.homeId!, this.local.getUser()?._id, ok, err),
   );
-  /** They follow the rooms, which would push them away. */
+  /** Shown after the rooms, which would otherwise push them down. */
   readonly cameras = computed(() =>
     this.roomList.status() === 'loading' ? [] : filterWithId(this.cameraList.value(), '_id'),
   );
   readonly devicesWithPage = computed(() =>
     this.otherDevices().filter((device) => {
       const kind = devicePageOf(device);
-      // A motor's screen opens only with the cloud.
+      // The page of a motor needs the cloud.
       return kind && (kind !== 'motor' || this.isOnline());
     }),
   );
@@ -101,9 +103,9 @@ export class RoomsState {
   private homeId?: string | undefined;
 
   constructor() {
-    // Devices come and go on the pages that cover this one.
+    // Devices are added and removed on pages above this one.
     onAppEvent('REFRESH_DEVICES', this.load);
-    // Others may take the user out of the home.
+    // The user may have been removed from the home.
     onAppEventWhileShown('__entered_home', this.load);
     onRefreshDue(this.load);
   }
@@ -113,18 +115,18 @@ export class RoomsState {
     if (homeId !== this.homeId) this.reset();
     this.homeId = homeId;
     if (!homeId) return;
-    // Asked first: a tile that came after the rooms' would push the switches down.
+    // Loaded first, as tiles that come after the rooms would push the switches down.
     this.cameraList.load();
     this.roomList.load();
     if (this.isOnline()) this.notifications.countUnseen();
   };
 
-  /** The user gave them these positions, whether or not the cloud has them. */
+  /** Applies the order chosen by the user, whether or not the cloud has saved it. */
   applyOrder(reordered: readonly RoomSummary[]) {
     const indexes = new Map(reordered.map(({ room_id, room_index = 0 }) => [room_id, room_index]));
     for (const { record } of this.rooms()) {
       const room_index = indexes.get(record().room_id);
-      if (room_index !== undefined) record.update((known) => ({ ...known, room_index }));
+      if (room_index !== undefined) record.update((previous) => ({ ...previous, room_index }));
     }
     this.sortRooms();
   }
@@ -134,11 +136,11 @@ export class RoomsState {
     this.rooms.update((rooms) => rooms.toSorted((a, b) => position(a) - position(b)));
   }
 
-  private showRooms(answer: HomeRoomsReply, askedMs = 0) {
+  private showRooms(answer: HomeRoomsReply, asOfMs = 0) {
     const rooms = filterWithId(answer[0]?.rooms, 'room_id');
     const knownRooms = new Map(this.rooms().map((room) => [room.record().room_id, room]));
     const devices = devicesOfRoomsTab(answer);
-    this.screenDevices.set(devices, askedMs);
+    this.screenDevices.set(devices, asOfMs);
     this.rooms.set(
       rooms.map((record) => {
         const room = knownRooms.get(record.room_id);
@@ -148,16 +150,16 @@ export class RoomsState {
     );
     this.sortRooms();
     this.otherDevices.set(filterWithId(answer[0]?.other_devices, 'wd_id'));
-    // The tiles come first.
+    // Renders the tiles first.
     afterFrame(() => void this.prepareDevices(devices));
   }
 
   private async prepareDevices(devices: ListedDevice[]) {
-    // The next tap is likely one on a room, which shows the colours of its switches.
+    // Preloads the room page, which is probably next and shows the switches' colours.
     import('./switches-in-room.page').catch(() => undefined);
     this.meta.getMetaDataFromLocal();
     this.connection.setHomeDevices(devices);
-    // After a restart without internet the addresses of the last time are all there is.
+    // After a restart without internet only the stored LAN addresses are available.
     await this.local.updateDomainMap2();
     this.screenDevices.refresh();
   }

@@ -113,7 +113,7 @@ import { RoomsState } from './rooms-state';
       <div class="devices tiles">
         @for (liveSwitch of state.switches(); track liveSwitch) {
           <ui-live-switch-tile
-            [tile]="liveSwitch"
+            [liveSwitch]="liveSwitch"
             [isPhoneOffline]="!state.isOnline()"
             (toggled)="state.commands.toggle(liveSwitch, $event)"
             (dimmed)="state.commands.dim(liveSwitch, $event)"
@@ -125,8 +125,8 @@ import { RoomsState } from './rooms-state';
       @if (state.roomList.status() === 'failed') {
         <p class="quiet">{{ 'RoomsPage.failed' | translate }}</p>
         <ui-action-button
-          kind="other"
-          [label]="'CommandRoad.retry' | translate"
+          kind="secondary"
+          [label]="'DeviceCommands.retry' | translate"
           (click)="state.isOnline() ? state.load() : cloud.start()"
         />
       } @else if (state.isEmpty() && state.isOnline()) {
@@ -165,7 +165,7 @@ import { RoomsState } from './rooms-state';
 })
 export class RoomsPage {
   protected readonly state = inject(RoomsState);
-  protected readonly roomCommands = roomCommands(this.state.load);
+  protected readonly roomCommands = roomCommands(this.state.commands, this.state.load);
   protected readonly icons = { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline };
   protected readonly idOf = cameraId;
 

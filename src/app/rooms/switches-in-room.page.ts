@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { reorderThreeOutline, refreshOutline, thermometerOutline } from 'ionicons/icons';
+import { refreshOutline, reorderThreeOutline, thermometerOutline } from 'ionicons/icons';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { NavService } from '../core/pages/nav.service';
 import { onPageEnter } from '../core/pages/on-page-enter';
@@ -23,19 +23,19 @@ import { remoteOpener } from './remote-opener';
 import { RoomSensors } from './room-sensors';
 import { RoomState } from './room-state';
 
-/** One room: its sensors, its energy and a tile for each switch and device in it. */
+/** A room with its sensors, its energy, and a tile for each switch and device. */
 @Component({
   selector: 'page-switches-in-room',
   imports: [
     ActionButton,
     CurtainTile,
+    DevicePageTile,
     DeviceTile,
     EnergyCard,
     IonButton,
     IonContent,
     IonIcon,
     LiveSwitchTile,
-    DevicePageTile,
     PageHeader,
     RoomSensors,
     TranslatePipe,
@@ -75,25 +75,25 @@ import { RoomState } from './room-state';
         }
       }
       <div class="tiles">
-        @for (tile of renderedSwitches(); track tile) {
+        @for (liveSwitch of renderedSwitches(); track liveSwitch) {
           <ui-live-switch-tile
-            [tile]="tile"
+            [liveSwitch]="liveSwitch"
             [isPhoneOffline]="!room.isOnline()"
             [dotColours]="room.displayColors()"
-            [hasRemote]="hasRemote(tile)"
-            (toggled)="room.commands.toggle(tile, $event)"
-            (dimmed)="room.commands.dim(tile, $event)"
-            (settingsTapped)="goToStats(tile)"
-            (colourTapped)="openColorPicker(tile)"
-            (remoteTapped)="goToRemote(tile)"
+            [hasRemote]="hasRemote(liveSwitch)"
+            (toggled)="room.commands.toggle(liveSwitch, $event)"
+            (dimmed)="room.commands.dim(liveSwitch, $event)"
+            (settingsTapped)="goToStats(liveSwitch)"
+            (colourTapped)="openColorPicker(liveSwitch)"
+            (remoteTapped)="goToRemote(liveSwitch)"
           />
         }
         @if (renderedSwitches().length === room.liveSwitches().length) {
           @for (curtain of room.curtains(); track curtain) {
             <room-curtain-tile
               [curtain]="curtain"
-              (move)="room.commands.moveCurtain(curtain, $event.to, $event.position)"
-              (openSchedules)="goToSchedules(curtain)"
+              (moved)="room.commands.moveCurtain(curtain, $event.to, $event.position)"
+              (schedulesTapped)="goToSchedules(curtain)"
             />
           }
           @for (thermostat of room.thermostats(); track thermostat) {
@@ -118,8 +118,8 @@ import { RoomState } from './room-state';
       @if (room.switchList.status() === 'failed' && !room.screenDevices.devices().length) {
         <p class="quiet">{{ 'SwitchesInRoomPage.failed' | translate }}</p>
         <ui-action-button
-          kind="other"
-          [label]="'CommandRoad.retry' | translate"
+          kind="secondary"
+          [label]="'DeviceCommands.retry' | translate"
           (click)="room.switchList.load()"
         />
       } @else if (room.isEmpty()) {
@@ -201,7 +201,7 @@ export class SwitchesInRoomPage {
   }
 }
 
-/** A device as the other screens know it. */
+/** The device in the form that the schedule page expects. */
 const toDeviceRecord = ({ id, listed }: LiveDevice) => {
   const { recordId: UDid, info } = listed();
   return { ...info, device_id: id, UDid };

@@ -23,10 +23,10 @@ import { DataService } from '../core/rest/data.service';
 import { BatteryGauge } from '../ui/battery-gauge';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
-import { mergeLastSeen, applyDoorReport, DoorState, toDoorState } from '../core/devices/door-state';
+import { applyDoorReport, DoorState, mergeLastSeen, toDoorState } from '../core/devices/door-state';
 import { SensorStatsPage } from './sensor-stats.modal';
 
-/** What the user can be told of, in the order of the switches. */
+/** The sensor's notifications, in the order of their toggles. */
 const notificationKinds = [
   { k: 'door', v: 0, label: 'DoorSensorPage.doorOpen' },
   { k: 'door', v: 1, label: 'DoorSensorPage.doorClose' },
@@ -37,11 +37,12 @@ type NotificationKind = (typeof notificationKinds)[0];
 const matches = (kind: NotificationKind) => (setting: NotifSetting) =>
   setting.k === kind.k && (kind.v === undefined || Number(setting.v) === kind.v);
 
-/** Whether a door was last opened or closed, and of what its sensor tells the user. */
+/** Shows whether the door was last opened or closed, and the sensor's notification settings. */
 @Component({
   selector: 'page-sensor-door',
   imports: [
     BatteryGauge,
+    DataStatusRow,
     IonButton,
     IonContent,
     IonIcon,
@@ -50,7 +51,6 @@ const matches = (kind: NotificationKind) => (setting: NotifSetting) =>
     IonListHeader,
     IonToggle,
     PageHeader,
-    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -137,29 +137,29 @@ export class DoorSensorPage implements OnInit {
   private readonly open = modalOpener();
   private readonly close = modalCloser();
 
-  /** The settings stand in place of the door. */
+  /** Shown in place of the door. */
   protected readonly isSettingsOpen = signal(false);
-  /** The cloud has said how the door was. */
+  /** Whether the cloud has sent the door's last state. */
   private hasCloudAnswer = false;
   protected readonly doorData = cloudData<DoorState>((ok, err) => {
     const before = this.doorData.value();
     const onAnswer = (answer: DoorState) => {
       this.hasCloudAnswer = true;
-      const known = this.doorData.value();
-      ok(mergeLastSeen(answer, known === before ? undefined : known));
+      const current = this.doorData.value();
+      ok(mergeLastSeen(answer, current === before ? undefined : current));
     };
     const onError: Err = (failure) => {
-      const known = this.doorData.value();
+      const current = this.doorData.value();
       if (this.hasCloudAnswer) return err(failure);
-      // What the sensor said meanwhile is no answer to when the door moved.
+      // A report that arrived meanwhile does not tell when the door last moved.
       this.doorData.value.set(undefined);
       err(failure);
       this.doorData.value.set(
-        before?.closed === undefined ? known && { ...known, at: undefined } : known,
+        before?.closed === undefined ? current && { ...current, at: undefined } : current,
       );
     };
     const query = { wd_id: this.lock_obj().device_id, sensor: 'door' };
-    // Once it has told, nobody has asked for more.
+    // Later requests run in the background, as the user has not asked for them.
     const ds = this.hasCloudAnswer ? this.ds.background : this.ds;
     ds.getDoorSensorData(query, (answer) => onAnswer(toDoorState(answer)), onError);
   });
@@ -182,7 +182,7 @@ export class DoorSensorPage implements OnInit {
   protected readonly toggles = computed(() =>
     notificationKinds.flatMap((kind) => {
       const setting = this.notificationSettings.value()?.find(matches(kind));
-      return setting ? { kind, active: this.choices.wanted()?.get(kind) ?? setting.a } : [];
+      return setting ? { kind, active: this.choices.pending()?.get(kind) ?? setting.a } : [];
     }),
   );
   private readonly choices = optimisticChoice<
@@ -193,15 +193,15 @@ export class DoorSensorPage implements OnInit {
   constructor() {
     onAppEvent('_mqt', (message) => {
       if (message.device_id !== this.lock_obj().device_id) return;
-      const known = this.doorData.value();
-      // Without the cloud's word its first report may be a repetition.
-      const isFirst = known?.closed === undefined && this.doorData.status() === 'failed';
-      const next = applyDoorReport(known ?? {}, message, isFirst ? undefined : Date.now());
-      if (known || next.closed !== undefined || next.battery !== undefined)
+      const current = this.doorData.value();
+      // Without the cloud's answer the first report may repeat an old state, so it gets no time.
+      const isFirst = current?.closed === undefined && this.doorData.status() === 'failed';
+      const next = applyDoorReport(current ?? {}, message, isFirst ? undefined : Date.now());
+      if (current || next.closed !== undefined || next.battery !== undefined)
         this.doorData.value.set(next);
     });
     const records = inject(HomeRecords);
-    // The door may have moved, or be gone, while nothing of it came through.
+    // Reports may have been missed while the application was offline or in the background.
     onRefreshDue(() => {
       this.doorData.load();
       this.notificationSettings.load();
@@ -217,7 +217,7 @@ export class DoorSensorPage implements OnInit {
     this.doorData.load();
   }
 
-  /** Another phone may have changed them. */
+  /** Another phone may have changed the settings. */
   protected openSettings() {
     this.notificationSettings.load();
     this.isSettingsOpen.set(true);
@@ -236,9 +236,9 @@ export class DoorSensorPage implements OnInit {
   }
 
   protected updateNotificationSettings = (kind: NotificationKind, active: boolean) =>
-    this.choices(new Map([...(this.choices.wanted() ?? []), [kind, active]]));
+    this.choices(new Map([...(this.choices.pending() ?? []), [kind, active]]));
 
-  /** The cloud takes the whole list: what another phone has chosen meanwhile stays in it. */
+  /** The cloud replaces the whole list, so the choices are applied to the newest one. */
   private save(choices: ReadonlyMap<NotificationKind, boolean>, ok: Ok<NotifSetting[]>, err: Err) {
     const id = this.lock_obj().UDid;
     const onError: Err = (failure) => {

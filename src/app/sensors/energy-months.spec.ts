@@ -1,7 +1,7 @@
 import {
-  toEnergyMonth,
   monthRange,
   ordinalSuffix,
+  toEnergyMonth,
   totalEnergy,
   weekdayAverages,
 } from './energy-months';
@@ -9,7 +9,7 @@ import {
 const unit = 3_600_000;
 
 describe('months of energy', () => {
-  it('reach to the end of their last day, the present one to now', () => {
+  it('end with their last day, the current month now', () => {
     const now = new Date(2027, 0, 5, 14, 30);
     expect(monthRange(now, 0)).toEqual({
       first: new Date(2027, 0, 1),
@@ -21,7 +21,7 @@ describe('months of energy', () => {
     expect(new Date(timeto)).toEqual(new Date(2026, 10, 30, 23, 59, 59, 999));
   });
 
-  it('add up to what their rows show, without days to come', () => {
+  it('add up the rounded days, without future ones', () => {
     const points = [
       { _id: 5, avg_energy: 1.00044 * unit },
       { _id: 1, avg_energy: 1.00044 * unit },
@@ -37,7 +37,7 @@ describe('months of energy', () => {
     expect(totalEnergy(month)).toBe(2.5);
   });
 
-  it('average each weekday over the days that used something', () => {
+  it('average each weekday over the days with energy', () => {
     // January 2027 begins on a Friday.
     const days = [
       { date: 1, energy_kwh: 2 },
@@ -49,7 +49,7 @@ describe('months of energy', () => {
     expect([sunday, monday, friday]).toEqual([0, undefined, 2.5]);
   });
 
-  it('number their days as people do', () => {
+  it('have days with ordinal suffixes', () => {
     const days = [1, 2, 3, 4, 11, 12, 13, 20, 21, 22, 23, 30, 31];
     expect(days.map(ordinalSuffix).join(' ')).toBe('st nd rd th th th th th st nd rd th st');
   });

@@ -6,25 +6,24 @@ const round = (value: number, decimals: number) => Number(value.toFixed(decimals
 
 export interface EnergyDay {
   date: number;
-  /** In kWh. */
   energy_kwh: number;
 }
 
-/** A month's energy, day by day from its first. */
+/** A month's energy by day. */
 export interface EnergyMonth {
-  /** Midnight of its first day. */
+  /** Midnight of the first day. */
   first: Date;
   days: EnergyDay[];
 }
 
-/** From the first midnight of a month to the end of its last day, or to now when it is still running. */
+/** From the start of a month to its end, or to now for the current month. */
 export function monthRange(now: Date, monthsAgo: number) {
   const first = new Date(now.getFullYear(), now.getMonth() - monthsAgo, 1);
   const next = new Date(now.getFullYear(), now.getMonth() - monthsAgo + 1, 1);
   return { first, timefrom: first.getTime(), timeto: Math.min(now.getTime(), next.getTime() - 1) };
 }
 
-/** `timeto` leaves out what the cloud tells of days to come. */
+/** Leaves out days after `timeto`, for which the cloud also sends values. */
 export function toEnergyMonth(points: EnergyPoint[], first: Date, timeto: number): EnergyMonth {
   const last = new Date(timeto).getDate();
   const days = points
@@ -44,8 +43,8 @@ export const totalEnergy = ({ days }: EnergyMonth) =>
   );
 
 /**
- * What the days of each weekday took on the average, from Sunday. Days without energy do not lower it;
- * a weekday that was not measured at all has none.
+ * Average energy by weekday, from Sunday. Days without energy do not lower it; a weekday without
+ * data is undefined.
  */
 export function weekdayAverages({ first, days }: EnergyMonth): (number | undefined)[] {
   const all = Array.from({ length: 7 }, (): number[] => []);
@@ -58,7 +57,7 @@ export function weekdayAverages({ first, days }: EnergyMonth): (number | undefin
   });
 }
 
-/** English numbers its days so; other languages write the number alone. */
+/** Only English dates have an ordinal suffix. */
 export function ordinalSuffix(day: number) {
   if (language() !== 'en') return '';
   if (day > 10 && day < 14) return 'th';

@@ -4,7 +4,7 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { TimeFormatterPipe } from '../core/language/time-formatter.pipe';
 import { RoundProgressComponent } from '../ui/round-progress';
 
-/** One output of a pump with a button for each state: either can be sent at any time. */
+/** A pump's switch with a button for each state; both can be sent at any time. */
 @Component({
   selector: 'sensors-motor-switch',
   imports: [RoundProgressComponent, TimeFormatterPipe, TranslatePipe],
@@ -27,7 +27,7 @@ import { RoundProgressComponent } from '../ui/round-progress';
           <button
             type="button"
             [attr.aria-label]="'SwitchTile.settings' | translate: { name }"
-            (click)="openSettings.emit()"
+            (click)="settingsTapped.emit()"
           >
             <i class="glyph gear"></i>
           </button>
@@ -39,7 +39,7 @@ import { RoundProgressComponent } from '../ui/round-progress';
             type="button"
             [class.on]="on"
             [class.present]="isReachable() && !!isOn() === on"
-            (click)="turn.emit(on)"
+            (click)="toggled.emit(on)"
           >
             <round-progress aria-hidden="true" [stroke]="12" [responsive]="true" />
             <b>{{ (on ? 'SwitchTile.on' : 'SwitchTile.off') | translate }}</b>
@@ -116,12 +116,12 @@ export class MotorSwitch {
   readonly liveSwitch = input.required<LiveSwitch>();
   readonly isOnline = input(true);
   /** The wanted state. */
-  readonly turn = output<boolean>();
-  readonly openSettings = output();
+  readonly toggled = output<boolean>();
+  readonly settingsTapped = output();
 
   protected readonly record = computed(() => this.liveSwitch().record(), { equal: () => false });
   protected readonly isReachable = computed(() => this.liveSwitch().device.isReachable());
-  /** Only what the pump has said itself. */
+  /** Only what the pump itself has reported. */
   protected readonly isOn = computed(
     () => this.liveSwitch().device.relays()[this.liveSwitch().switchNo - 1],
   );

@@ -28,17 +28,18 @@ import { SensorsModals } from './sensors.modals';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** Of its record. */
+    /** Id of the device's record. */
     MotorSwitchesPage: { id: string };
   }
 }
 
 const refreshIconMs = 1500;
 
-/** A pump: how it is, what it takes, and its outputs, by text message where nothing else reaches it. */
+/** A pump with its health, its energy and its switches, which fall back to SMS. */
 @Component({
   selector: 'page-motor-switches',
   imports: [
+    DataStatusRow,
     EnergyCard,
     IonButton,
     IonContent,
@@ -46,7 +47,6 @@ const refreshIconMs = 1500;
     IonList,
     MotorSwitch,
     PageHeader,
-    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -105,8 +105,8 @@ const refreshIconMs = 1500;
           <sensors-motor-switch
             [liveSwitch]="tile"
             [isOnline]="isOnline()"
-            (turn)="commands.setOn(tile, $event)"
-            (openSettings)="goToStats(tile)"
+            (toggled)="commands.setOn(tile, $event)"
+            (settingsTapped)="goToStats(tile)"
           />
         }
         @if (motor.hasMainsPower() !== undefined) {
@@ -142,7 +142,7 @@ export class MotorSwitchesPage {
   protected readonly commands = deviceCommands(this.screenDevices, () =>
     this.doRefresh(true, true),
   );
-  /** Decides the layout, which no short loss changes. */
+  /** Decides the layout, so short connection losses do not change it. */
   protected readonly isOnline = signal(this.local.getInternetStatus() === 'online');
   protected readonly isRefreshing = signal(false);
   protected readonly energy = todaysEnergy(() => this.screenDevices.devices().map(({ id }) => id));
@@ -150,10 +150,10 @@ export class MotorSwitchesPage {
   protected readonly motor = computed(() => this.screenDevices.devices()[0]);
   protected readonly liveSwitches = computed(() => {
     const motor = this.motor();
-    const shown = motor
+    const switches = motor
       ?.listed()
       .switches.filter(({ name, switch_type }) => name && switch_type === 'dual');
-    return shown?.map(({ switch_no }) => motor!.switchAt(Number(switch_no))) ?? [];
+    return switches?.map(({ switch_no }) => motor!.switchAt(Number(switch_no))) ?? [];
   });
   protected readonly health = computed(() => {
     const code = this.motor()?.gsmHealth() ?? 0;
@@ -162,7 +162,7 @@ export class MotorSwitchesPage {
     const text = name && `SwitchTile.health${name.replace(' ', '')}`;
     return text && { text, isGood, isAlarm: code > 2 };
   });
-  /** The first is lit by any signal at all. */
+  /** Any signal at all lights the first bar. */
   protected readonly signalBars = computed(() => {
     const strength = this.motor()?.gsmSignal() ?? 0;
     return strength > 0 ? Math.min(4, 1 + Math.floor(strength / 7.5)) : 0;
@@ -176,7 +176,7 @@ export class MotorSwitchesPage {
     onPageEnter(() => this.motor() && this.refresh());
     whenOnline(() => this.isOnline.set(true));
     onRefreshDue(() => this.refresh());
-    // Nobody is there any more to be told that a command was not confirmed.
+    // After the page was left, a toast instead of an alert tells of unconfirmed commands.
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     page.addEventListener('ionViewDidLeave', () => {
       for (const liveSwitch of this.liveSwitches()) liveSwitch.pendingCommand.set(undefined);
@@ -194,7 +194,7 @@ export class MotorSwitchesPage {
     if (this.isOnline()) this.energy.load();
   }
 
-  /** Has the pump tell how it is. */
+  /** Asks the pump to report its state. */
   protected doRefresh(toast = false, force = false) {
     this.screenDevices.refresh(force);
     this.isRefreshing.set(true);

@@ -19,9 +19,9 @@ import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import {
   EnergyMonth,
-  toEnergyMonth,
   monthRange,
   ordinalSuffix,
+  toEnergyMonth,
   totalEnergy,
   weekdayAverages,
 } from './energy-months';
@@ -30,10 +30,11 @@ import { WeekBars } from './week-bars';
 
 const maxMonths = 3;
 
-/** The energy that some devices took on each day of this month and of the two before. */
+/** The energy of some devices by day, for the current month and the two before. */
 @Component({
   selector: 'page-power-stats',
   imports: [
+    DataStatusRow,
     IonContent,
     IonIcon,
     IonList,
@@ -43,7 +44,6 @@ const maxMonths = 3;
     LineChart,
     MarkedText,
     ModalHeader,
-    DataStatusRow,
     TranslatePipe,
     WeekBars,
   ],
@@ -144,15 +144,15 @@ export class PowerStatsPage implements OnInit {
   protected readonly currentMonth = cloudData<EnergyMonth>(
     (ok, err) => this.loadMonth(0, ok, err),
     (month) => {
-      const known = this.currentMonth.value();
-      // What it took before it will never take again.
-      if (known?.days.length && +known.first === +month.first) return;
+      const previous = this.currentMonth.value();
+      // Earlier months do not change, so they are loaded only once.
+      if (previous?.days.length && +previous.first === +month.first) return;
       this.earlierMonths.set([]);
       if (month.days.length) this.loadEarlierMonths(1);
     },
   );
   private readonly earlierMonths = signal<EnergyMonth[]>([]);
-  /** The newest first; that one has its place before it is read. */
+  /** Newest first. The current month has its place before it is loaded. */
   protected readonly all_months = computed(() => [
     this.currentMonth.value(),
     ...this.earlierMonths(),
@@ -182,7 +182,7 @@ export class PowerStatsPage implements OnInit {
 
   protected nameOf = (month?: EnergyMonth) => formatTime(month?.first ?? this.now, 'month');
 
-  /** Goes back month by month, as far as there is something. */
+  /** Loads earlier months one by one, until one has no data. */
   private loadEarlierMonths(monthsAgo: number) {
     if (monthsAgo === maxMonths) return;
     const onAnswer = this.latestOnly((month: EnergyMonth) => {
@@ -191,7 +191,7 @@ export class PowerStatsPage implements OnInit {
       this.loadEarlierMonths(monthsAgo + 1);
     });
     this.loadMonth(monthsAgo, onAnswer, (failure) =>
-      console.info('An earlier month was not read', failure),
+      console.info('Could not load an earlier month', failure),
     );
   }
 

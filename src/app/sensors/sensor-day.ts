@@ -13,7 +13,10 @@ export interface HourValue {
   value: number;
 }
 
-/** A door's events of one day, the newest first; what says neither opened nor closed is left out. */
+/**
+ * The door's events of a day, newest first; entries that are neither opened nor closed are left
+ * out.
+ */
 export const toDoorEvents = (entries: SensorDayEntry[]): DoorEvent[] =>
   entries
     .flatMap(({ timestamp, door }) => {
@@ -26,8 +29,8 @@ export const toDoorEvents = (entries: SensorDayEntry[]): DoorEvent[] =>
     .map(({ at, closed }) => ({ time: formatDate(at, 'HH:mm:ss', 'en'), closed }));
 
 /**
- * What a sensor measured hour by hour, in the unit of its last reading and the latest first; hours without
- * a value are left out.
+ * A sensor's hourly values, newest first and in the unit of its live value; hours without a value
+ * are left out.
  */
 export const toHourValues = (entries: SensorDayEntry[], sensor: string): HourValue[] =>
   entries

@@ -16,10 +16,11 @@ import { Select } from '../ui/select';
 import { MarkedText } from '../ui/marked-text';
 import { toDoorEvents, toHourValues } from './sensor-day';
 
-/** What a sensor told on one day: a door's events, or the averages of each hour. */
+/** A sensor's values on one day: the events of a door, or hourly averages. */
 @Component({
   selector: 'page-sensor-stats',
   imports: [
+    DataStatusRow,
     DateField,
     IonContent,
     IonItem,
@@ -27,7 +28,6 @@ import { toDoorEvents, toHourValues } from './sensor-day';
     LineChart,
     MarkedText,
     ModalHeader,
-    DataStatusRow,
     Select,
     TranslatePipe,
   ],
@@ -181,7 +181,7 @@ export class SensorStatsPage implements OnInit {
     this.getChartData();
   }
 
-  /** Reads the chosen day of the chosen device. */
+  /** Loads the data for the chosen day and device. */
   protected getChartData() {
     this.dayData.reset();
     this.dayData.load();

@@ -3,16 +3,16 @@ import { SensorKey } from '../core/devices/sensors';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { UserDevice } from '../core/model/device';
 
-/** Opens the screens of sensors and energy. */
+/** Opens the modals of sensors and energy. */
 @Service()
 export class SensorsModals {
   private readonly open = modalOpener();
 
-  /** `device_id` is the sensor's own id, `UDid` that of its record. */
+  /** `device_id` is the sensor's own id, `UDid` the id of its record. */
   openDoorSensor = (props: { lock_obj: { device_id: string; UDid: string } }) =>
     this.openModal(props, async () => (await import('./door-sensor.modal')).DoorSensorPage);
 
-  /** The day history of the first of the devices, or of another that is chosen there. */
+  /** Opens the history of the first device; others can be chosen there. */
   openSensorStats = (props: {
     name: string;
     sensor_name: SensorKey | 'door';

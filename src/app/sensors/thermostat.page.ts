@@ -3,7 +3,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove, thermometerOutline } from 'ionicons/icons';
-import { refreshIfDeviceGone, deviceListCheck } from '../core/devices/device-gone';
+import { effectDelayMs, isChangedByOthers } from '../core/devices/changed-by-others';
+import { deviceListCheck, refreshIfDeviceGone } from '../core/devices/device-gone';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
@@ -14,35 +15,37 @@ import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
-import { commandTimeoutMs } from '../core/rest/latest-command';
 import { ClimateControl } from '../ui/climate-control';
 import { PageHeader } from '../ui/page-header';
 import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
 import { RemoteRow } from '../ui/remote/remote-layout';
 import {
-  mergeReport,
-  toCommand,
   fanBars,
   fanSpeedLabel,
+  haveSameSettings,
+  mergeReport,
   modeName,
   ThermostatKey,
   ThermostatState,
+  toCommand,
 } from './thermostat';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** Of its record. */
+    /** Id of the device's record. */
     ThermostatPage: { id: string };
   }
 }
 
-/** A thermostat as it reports itself, and the keys that command it; they never change what is shown. */
+/**
+ * Shows what a thermostat reports. The keys send commands and do not change the display themselves.
+ */
 @Component({
   selector: 'page-real-remote',
   imports: [ClimateControl, IonContent, IonSpinner, PageHeader, TranslatePipe],
   template: `
     <ui-page-header [title]="device()?.device_name ?? ''" backTo="/app/rooms">
-      @if (waitFlag()) {
+      @if (pendingCount()) {
         <ion-spinner [attr.aria-label]="'common.loading' | translate" />
       }
     </ui-page-header>
@@ -76,9 +79,12 @@ export class ThermostatPage {
   private readonly params = pageParams('ThermostatPage');
   protected readonly device = shownRecord('ThermostatPage', 'devices', () => this.params()?.id);
   protected readonly state = signal<ThermostatState>({});
-  /** The broker hears it. */
+  /** Whether the device is connected to the broker. */
   private readonly isOnline = signal(false);
-  protected readonly waitFlag = signal(false);
+  /** Number of commands without a response. */
+  protected readonly pendingCount = signal(0);
+  /** When one of its settings last changed, as `Date.now()`. */
+  private changedMs = 0;
   protected readonly modeName = modeName;
   protected readonly fanSpeedLabel = fanSpeedLabel;
   protected readonly fanBars = fanBars;
@@ -97,13 +103,13 @@ export class ThermostatPage {
     ],
     [
       {
-        more: {
+        increase: {
           label: 'RealRemotePage.warmer',
           icon: add,
           press: () => this.triggerThermostat('warmer'),
         },
-        sign: { label: 'RealRemotePage.temperature', icon: thermometerOutline },
-        less: {
+        centreLabel: { label: 'RealRemotePage.temperature', icon: thermometerOutline },
+        decrease: {
           label: 'RealRemotePage.cooler',
           icon: remove,
           press: () => this.triggerThermostat('cooler'),
@@ -122,7 +128,7 @@ export class ThermostatPage {
 
   constructor() {
     homeRecords(['devices'], 60_000);
-    // Its answer may come before the page has slid in.
+    // The response may arrive before the page has slid in.
     onAppEvent('_mqt', (message) => this.handleMqttMessage(message));
     const isKnown = computed(() => !!this.device());
     effect(() => isKnown() && untracked(this.requestState));
@@ -130,7 +136,7 @@ export class ThermostatPage {
     onRefreshDue(this.requestState);
   }
 
-  /** Has it tell how it is. */
+  /** Asks the thermostat to report its state. */
   private readonly requestState = () => {
     const { wd_id, device_info } = this.device() ?? {};
     if (wd_id) this.mqtt.unsafePublish(wd_id, device_info?.encryptKey);
@@ -140,7 +146,10 @@ export class ThermostatPage {
     if (!message.device_id || message.device_id !== this.device()?.wd_id) return;
     this.isOnline.set([1, 3].includes(Number(message.status)));
     const { tmst } = (message as Partial<DeviceStateMessage>).data?.other ?? {};
-    if (tmst) this.state.update((known) => mergeReport(known, tmst));
+    if (!tmst) return;
+    const before = this.state();
+    this.state.set(mergeReport(before, tmst));
+    if (!haveSameSettings(before, this.state())) this.changedMs = Date.now();
   }
 
   private triggerThermostat(key: ThermostatKey) {
@@ -148,18 +157,21 @@ export class ThermostatPage {
     if (!UDid || !this.isOnline()) return void this.explainUnreachable(UDid);
     const command = toCommand(this.state(), key);
     if (!command) return;
-    this.waitFlag.set(true);
-    const done = () => this.waitFlag.set(false);
+    this.pendingCount.update((count) => count + 1);
+    let acceptedMs = Infinity;
+    const done = () => {
+      acceptedMs = Date.now();
+      this.pendingCount.update((count) => count - 1);
+    };
+    const mayRepeat = () => !isChangedByOthers(this.changedMs, acceptedMs + effectDelayMs);
     const body = { type: 'thermostat', UDid, ...command } as const;
-    this.ds
-      .withOptions({ timeoutMs: commandTimeoutMs })
-      .postTriggerThermostat(body, done, (failure) => {
-        done();
-        this.refreshIfGone(failure);
-      });
+    this.ds.withOptions({ mayRepeat }).postTriggerThermostat(body, done, (failure) => {
+      done();
+      this.refreshIfGone(failure);
+    });
   }
 
-  /** The page of a deleted one leaves, and says so itself. */
+  /** The page of a deleted device closes by itself and tells the user. */
   private async explainUnreachable(id: string | undefined) {
     if ((await this.isListed(id)) !== false)
       this.say.alert('common.unableToCommunicate', 'common.unableToCommunicate2');

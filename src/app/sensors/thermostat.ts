@@ -1,18 +1,17 @@
-/** A thermostat's report: power, wanted and room temperature in degrees Celsius, mode and fan speed. */
+/** The reported fields: power, target and room temperature in °C, mode and fan speed. */
 export type ThermostatState = Partial<Record<'p' | 't' | 'rt' | 'm' | 'f', number>>;
 
 export type ThermostatKey = 'on' | 'off' | 'warmer' | 'cooler' | 'mode' | 'fan';
 
-/** A key of the dictionary. */
-/** As remotes of air conditioners name their modes. */
+/** The mode names of air conditioner remotes. */
 export const modeName = (mode: number) => ['COOL', 'HEAT'][mode] ?? 'DRY';
 export const fanSpeedLabel = (speed: number) =>
   ['ThermostatPage.auto', 'ThermostatPage.high', 'ThermostatPage.medium'][speed] ??
   'ThermostatPage.low';
-/** How many bars of the gauge stand for a speed. */
+/** Number of gauge bars for a fan speed. */
 export const fanBars = (speed: number) => [0, 3, 2][speed] ?? 1;
 
-/** The known state with what a report tells; fields that it lacks stay. */
+/** Merges a report into the known state; missing fields keep their value. */
 export function mergeReport(known: ThermostatState, report: unknown): ThermostatState {
   const state = { ...known };
   const fields = Object(report) as Record<string, unknown>;
@@ -20,14 +19,18 @@ export function mergeReport(known: ThermostatState, report: unknown): Thermostat
     const value = fields[field];
     if (typeof value === 'number' && Number.isFinite(value)) state[field] = value;
   }
-  // Zero is what it says before it was set.
+  // The thermostat reports 0 until a temperature was set.
   if (state.t === 0) state.t = 16;
   return state;
 }
 
+/** Whether only the room's temperature differs. */
+export const haveSameSettings = (one: ThermostatState, other: ThermostatState): boolean =>
+  (['p', 't', 'm', 'f'] as const).every((field) => one[field] === other[field]);
+
 /**
- * What a key sends: one step on from the last report, from an unknown mode or speed to the first.
- * Undefined as long as none has told where it stands.
+ * The command of a key: one step on from the reported value, and from the last mode or speed to the
+ * first. Undefined while the value is not known.
  */
 export function toCommand({ t, m, f }: ThermostatState, key: ThermostatKey) {
   const command = (act: 1 | 2 | 3 | 4, val?: number) =>

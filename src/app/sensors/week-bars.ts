@@ -4,7 +4,7 @@ import { weekDays } from '../core/language/localized-time';
 import { findGridStep } from '../ui/line-chart';
 import { MarkedText } from '../ui/marked-text';
 
-/** What each weekday takes on the average; the touched bar tells its value. */
+/** The average energy of each weekday; a tapped bar shows its value. */
 @Component({
   selector: 'sensors-week-bars',
   imports: [MarkedText, TranslatePipe],
@@ -46,7 +46,7 @@ import { MarkedText } from '../ui/marked-text';
   styleUrl: './week-bars.scss',
 })
 export class WeekBars {
-  /** In kWh, from Sunday; undefined where nothing was measured. */
+  /** In kWh, from Sunday; undefined for weekdays without data. */
   readonly values = input.required<readonly (number | undefined)[]>();
 
   protected readonly weekdays = weekDays;

@@ -13,7 +13,10 @@ const toSwitchId = ({ record }: LiveSwitch) => ({
   switchapp_id: stripCachePrefix(record()?._id ?? ''),
 });
 
-/** Sets and cancels the timer that turns an output off; `write` takes what the cloud agreed to. */
+/**
+ * Sets and cancels the timer that turns a switch off. `applyChanges` receives what the cloud has
+ * saved.
+ */
 export function autoOffTimer(
   applyChanges: (liveSwitch: LiveSwitch, changes: Partial<SwitchAppliance>) => void,
 ) {
@@ -23,7 +26,7 @@ export function autoOffTimer(
   const confirm = confirmAndSend();
 
   function startTimer(minutes: number, liveSwitch: LiveSwitch) {
-    // What holds no number is no time either.
+    // Also true for text without a number.
     if (!(minutes >= 0))
       return say.alert('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime1');
     if (minutes > maxMinutes)

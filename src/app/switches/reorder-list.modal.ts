@@ -32,7 +32,7 @@ import { renderInBatches } from '../ui/render-in-batches';
 
 type ReorderItem = Partial<RoomSummary & SwitchAppliance>;
 
-/** Lets the user drag rooms, or a room's switches, into another order. */
+/** Lets the user change the order of rooms, or of a room's switches. */
 @Component({
   selector: 'page-swtiches-reorder-list',
   imports: [
@@ -45,7 +45,7 @@ type ReorderItem = Partial<RoomSummary & SwitchAppliance>;
     TranslatePipe,
   ],
   template: `
-    <!-- Also without saving the new order stands in the records. -->
+    <!-- Closing without saving also returns the new order. -->
     <ui-modal-header [title]="title()" [result]="list()">
       <ion-button class="text" [disabled]="saving.busy()" (click)="saveList()">
         {{ 'common.save' | translate }}
@@ -116,9 +116,9 @@ type ReorderItem = Partial<RoomSummary & SwitchAppliance>;
 })
 export class SwtichesReorderListPage implements OnInit {
   readonly title = input('');
-  /** Copies, whose indexes are rewritten. */
+  /** Copies of the records; their indexes are overwritten. */
   readonly details = input<ReorderItem[]>([]);
-  /** Switches, when it is not given. */
+  /** Undefined for switches. */
   readonly type = input<'room'>();
 
   readonly nameOf = input<(item: ReorderItem) => string>(() => '');
@@ -126,15 +126,14 @@ export class SwtichesReorderListPage implements OnInit {
   private readonly records = inject(HomeRecords);
   private readonly openedAtMs = performance.now();
   private readonly allItems = signal<ReorderItem[]>([]);
-  /** The cloud would refuse an order with what another phone has deleted. */
+  /** Without items that another phone has deleted, as the cloud would reject the order. */
   protected readonly list = computed(() => this.allItems().filter((item) => this.exists(item)));
   protected readonly renderedItems = renderInBatches(this.list, 12);
-  /** What was moved last. */
   protected readonly lastMoved = signal<ReorderItem | undefined>(undefined);
   protected readonly saving = exclusiveRequest();
 
   private readonly meta = inject(MetaService);
-  /** None are left out, unknown ones are black. */
+  /** Undefined if colours are not shown; unknown colours are black. */
   protected readonly colours = computed(() =>
     this.meta.getMetaDataFromLocal() ? this.meta.displayColors() : [],
   );
@@ -151,7 +150,7 @@ export class SwtichesReorderListPage implements OnInit {
   ngOnInit() {
     const { indexKey } = this;
     const items = this.details();
-    items.forEach((item, at) => (item[indexKey] ||= at));
+    items.forEach((item, index) => (item[indexKey] ||= index));
     this.allItems.set(items.toSorted((a, b) => a[indexKey]! - b[indexKey]!));
   }
 
@@ -173,9 +172,9 @@ export class SwtichesReorderListPage implements OnInit {
   protected move(event: Event, item: ReorderItem, by: 1 | -1) {
     event.preventDefault();
     const others = this.list().filter((other) => other !== item);
-    const at = Math.max(0, this.list().indexOf(item) + by);
-    if (!this.saving.busy()) this.applyOrder(others.toSpliced(at, 0, item), item);
-    // A row that is put elsewhere loses it.
+    const newIndex = Math.max(0, this.list().indexOf(item) + by);
+    if (!this.saving.busy()) this.applyOrder(others.toSpliced(newIndex, 0, item), item);
+    // A row that moves in the DOM loses the focus.
     const handle = event.currentTarget as HTMLElement;
     afterNextRender(() => handle.focus(), { injector: this.injector });
   }
@@ -184,7 +183,7 @@ export class SwtichesReorderListPage implements OnInit {
     `${this.nameOf()(item)}, ${this.list().indexOf(item) + 1} / ${this.list().length}`;
 
   private applyOrder(list: ReorderItem[], movedItem: ReorderItem | undefined) {
-    list.forEach((item, at) => (item[this.indexKey] = at));
+    list.forEach((item, index) => (item[this.indexKey] = index));
     this.allItems.set(list);
     this.lastMoved.set(movedItem);
   }
@@ -201,7 +200,7 @@ export class SwtichesReorderListPage implements OnInit {
         this.ds.postSaveReorderedList(isRoom ? { list, type: 'room', home_id } : list, ok, err),
       () => {
         this.say.topToast('SwtichesReorderListPage.listReordered');
-        // The cache knows the old order.
+        // The cached lists have the old order.
         this.events.publish('REFRESH_DEVICES', {});
         void this.close(this.list());
       },
@@ -209,7 +208,7 @@ export class SwtichesReorderListPage implements OnInit {
     );
   }
 
-  /** Finds what is gone of so many; the order of the others can be saved. */
+  /** Reloads the records to find deleted items. The order of the others can then be saved. */
   private removeDeletedItems(sentCount: number) {
     this.records.devices.load(() => {
       if (this.list().length < sentCount)
@@ -217,7 +216,7 @@ export class SwtichesReorderListPage implements OnInit {
     });
   }
 
-  /** What was read before may not know the newest yet. */
+  /** Records that were loaded before the modal was opened may lack the newest items. */
   private exists({ _id = '', room_id = '' }: ReorderItem) {
     const { records, openedAtMs } = this;
     if (this.type() === 'room') return !records.isGone('rooms', room_id, openedAtMs);

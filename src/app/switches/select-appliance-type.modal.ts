@@ -14,10 +14,10 @@ import { applianceIconClass } from '../ui/appliance-icons';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
 
-/** Hands back the name of the chosen type. */
+/** Returns the chosen type. */
 @Component({
   selector: 'page-select-appliance-type',
-  imports: [Field, IonContent, IonList, ModalHeader, DataStatusRow, TranslatePipe],
+  imports: [DataStatusRow, Field, IonContent, IonList, ModalHeader, TranslatePipe],
   template: `
     <ui-modal-header [title]="'SelectApplianceTypePage.title' | translate" />
     <ion-content class="narrow">
@@ -35,7 +35,9 @@ import { DataStatusRow } from '../ui/data-status-row';
           </button>
         }
       </div>
-      <ion-list><ui-data-status-row [data]="types" [itemCount]="matchingTypes().length" /></ion-list>
+      <ion-list
+        ><ui-data-status-row [data]="types" [itemCount]="matchingTypes().length"
+      /></ion-list>
     </ion-content>
   `,
   styles: `
@@ -82,7 +84,7 @@ import { DataStatusRow } from '../ui/data-status-row';
   `,
 })
 export class SelectApplianceTypePage {
-  /** The present type. */
+  /** The current type. */
   readonly app_type = input<string>();
   protected readonly applianceIconClass = applianceIconClass;
   private readonly say = inject(Say);
@@ -107,7 +109,7 @@ export class SelectApplianceTypePage {
     this.types.load();
   }
 
-  /** Blanks alone look for nothing: the list stays as it is. */
+  /** Spaces alone do not change the list. */
   protected filterItems(text: string) {
     if (!text || text.trim()) this.query.set(text.toLowerCase());
   }

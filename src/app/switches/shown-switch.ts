@@ -13,20 +13,20 @@ declare module '../core/pages/page-params-types' {
 }
 
 export interface SwitchPageParams {
-  /** The output's own id in the cloud. */
+  /** Id of the switch's record. */
   id: string;
-  /** The device's own id (`wd_id`), and the output's number on it. */
+  /** The device's own id (`wd_id`), and the switch's number on it. */
   device: string;
   no: number;
 }
 
-/** The output that a page was opened for, as it is now. The page leaves when the home has lost it. */
+/** The switch that a page was opened for. The page closes when the switch is deleted. */
 export function shownSwitch(
   page: 'SwitchStatsPage' | 'SwitchHistoryPage',
 ): Signal<LiveSwitch | undefined> {
   const liveDevices = inject(LiveDevices);
   const params = pageParams(page);
-  // Whoever opened the page has just read them.
+  // The page before has just loaded them.
   homeRecords(['devices'], 60_000);
   shownRecord(page, 'switches', () => params()?.id);
   return computed(() => {

@@ -19,26 +19,26 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { renderInBatches } from '../ui/render-in-batches';
 import { shownSwitch } from './shown-switch';
 
-/** The phone's own date, so many days ago. */
+/** The local date, this many days ago. */
 function dateDaysAgo(days: number) {
   const date = new Date();
   date.setDate(date.getDate() - days);
   return formatDate(date, 'yyyy-MM-dd', 'en');
 }
 
-/** When a switch was turned on and off during one of the last days, and by whom. */
+/** When a switch was turned on and off on one of the last days, and by whom. */
 @Component({
   selector: 'page-switch-history',
   imports: [
+    DataStatusRow,
     DateField,
     IonContent,
     IonItem,
     IonList,
     IonListHeader,
     PageHeader,
-    DataStatusRow,
-    ToggleValuePipe,
     TimePipe,
+    ToggleValuePipe,
     TranslatePipe,
   ],
   template: `
@@ -120,10 +120,10 @@ export class SwitchHistoryPage {
   protected readonly entries = cloudData<SwitchHistoryEntry[]>((ok, err) => {
     const { device, switchNo, record } = this.liveSwitch()!;
     const id = stripCachePrefix(record()?._id ?? '');
-    // The cloud knows a day by its midnight in UTC, whatever the phone's time zone.
+    // The cloud identifies a day by its midnight in UTC, whatever the phone's time zone.
     const time = Date.parse(this.day());
     const isToggle = ({ event_type }: SwitchHistoryEntry) => ['0', '1'].includes(`${event_type}`);
-    const onAnswer = (all: SwitchHistoryEntry[]) => ok(all.filter(isToggle).reverse());
+    const onAnswer = (entries: SwitchHistoryEntry[]) => ok(entries.filter(isToggle).reverse());
     this.ds.getSwitchHistory(id, time, switchNo, device.id, onAnswer, err, false);
   });
   protected readonly renderedEntries = renderInBatches(

@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
@@ -25,6 +25,7 @@ import { isEmpty } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { SwitchAppliance } from '../core/model/device';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
+import { formDraft } from '../core/pages/form-draft';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { Phone } from '../platform/phone/phone';
@@ -43,19 +44,19 @@ import { SwitchesModals } from './switches.modals';
 
 const { MOTORS } = AppConstants;
 
-/** What the user says, and what he reads when it was done. */
+/** What the user says to Siri, and the response. */
 const siriPhrases = {
   on: {
-    alone: ['SwitchStatsPage.sayOn', 'SwitchStatsPage.saidOn'],
+    withoutRoom: ['SwitchStatsPage.sayOn', 'SwitchStatsPage.saidOn'],
     inRoom: ['SwitchStatsPage.sayOnIn', 'SwitchStatsPage.saidOnIn'],
   },
   off: {
-    alone: ['SwitchStatsPage.sayOff', 'SwitchStatsPage.saidOff'],
+    withoutRoom: ['SwitchStatsPage.sayOff', 'SwitchStatsPage.saidOff'],
     inRoom: ['SwitchStatsPage.sayOffIn', 'SwitchStatsPage.saidOffIn'],
   },
 };
 
-/** The settings of one switch, and the way to whatever else can be done with it. */
+/** The settings of a switch, and links to everything else about it. */
 @Component({
   selector: 'page-switch-stats',
   imports: [
@@ -89,7 +90,8 @@ const siriPhrases = {
               enterKeyHint="done"
               [label]="'SwitchStatsPage.applianceName' | translate"
               [placeholder]="'SwitchStatsPage.placeholder' | translate"
-              [(value)]="name"
+              [value]="draft().name"
+              (valueChange)="draft.change({ name: $event })"
             />
             @if (output.device.listed().name; as device) {
               <ui-row [label]="'SwitchStatsPage.deviceName' | translate" [value]="device" />
@@ -102,8 +104,8 @@ const siriPhrases = {
               (click)="openTypeList()"
             >
               <span slot="end" class="type">
-                <i [class]="applianceIconClass(appliance_type())"></i>
-                {{ applianceName(appliance_type()) | translate }}
+                <i [class]="applianceIconClass(draft().appliance_type)"></i>
+                {{ applianceName(draft().appliance_type) | translate }}
                 <ion-icon aria-hidden="true" [icon]="icons.chevronExpandOutline" />
               </span>
             </ui-row>
@@ -215,9 +217,11 @@ export class SwitchStatsPage {
   };
   protected readonly liveSwitch = shownSwitch('SwitchStatsPage');
   protected readonly record = computed(() => this.liveSwitch()?.record());
-  protected readonly name = this.draftOf(({ name }) => name ?? '');
-  protected readonly appliance_type = this.draftOf((record) => record.appliance_type);
-  /** The power of a device outside rooms is that of its only output. */
+  protected readonly draft = formDraft(() => {
+    const { name = '', appliance_type = '' } = this.record() ?? {};
+    return { name, appliance_type };
+  });
+  /** Power is measured by device, so it belongs to the switch only if there is no other. */
   protected readonly hasOwnPower = computed(() => {
     const { room, switches = [], info } = this.liveSwitch()?.device.listed() ?? {};
     const type = info?.dev_type ?? info?.device_Type?.identifier ?? '';
@@ -242,52 +246,49 @@ export class SwitchStatsPage {
   ) => {
     device.changeSwitch(switchNo, changes);
     this.records.change('switches', stripCachePrefix(record()?._id ?? ''), changes);
-    // The lists of rooms and their caches know the old record.
+    // The lists of rooms and their caches have the old record.
     this.events.publish('REFRESH_DEVICES', {});
   };
   protected readonly autoOffTimer = autoOffTimer(this.applyChanges);
 
   protected async openTypeList() {
-    const chosen = await this.switchesModals.chooseApplianceType(this.appliance_type());
-    if (chosen) this.appliance_type.set(chosen);
+    const chosen = await this.switchesModals.chooseApplianceType(this.draft().appliance_type);
+    if (chosen) this.draft.change({ appliance_type: chosen });
   }
 
-  /** Only what the user has changed is sent: another phone may have changed the rest. */
+  /** Sends only what the user has changed, as another phone may have changed the rest. */
   protected updateSwitch(liveSwitch: LiveSwitch) {
-    const saved: Partial<SwitchAppliance> = liveSwitch.record() ?? {};
-    const { _id = '', sboard_id, active_wattage } = saved;
-    const [name, appliance_type] = [this.name(), this.appliance_type()];
-    if (isEmpty(name))
+    const record: Partial<SwitchAppliance> = liveSwitch.record() ?? {};
+    const { _id = '', sboard_id, active_wattage } = record;
+    if (isEmpty(this.draft().name))
       return this.say.alert('SwitchStatsPage.fillAll', 'SwitchStatsPage.fillAllText');
-    const changes = {
-      ...(name !== saved.name && { name }),
-      ...(appliance_type && appliance_type !== saved.appliance_type && { appliance_type }),
-      is_configured: true,
-    };
+    const changes = { ...this.draft.changes(), is_configured: true };
     const id = stripCachePrefix(_id);
     this.saving.send(
       (ok, err) => this.ds.postEditSwitch({ id, ...changes, sboard_id, active_wattage }, ok, err),
       () => {
         this.applyChanges(liveSwitch, changes);
+        // Compares the draft with the new record, so that the saved fields follow it again.
+        this.draft.change({});
         this.say.toast('SwitchStatsPage.edited');
       },
-      // Others may have changed or deleted it: then the page shows so, or leaves.
+      // Another phone may have changed or deleted the switch: then the page updates or closes.
       () => this.records.refresh(['devices']),
     );
   }
 
   protected addToSiri(liveSwitch: LiveSwitch) {
-    // No button is a cancel button: a tap outside must not choose one.
+    // None is a cancel button, as a tap outside must not choose one.
     void this.alert.showConfirmWithCustomButtons(
       this.say.translate('SwitchStatsPage.selectAction'),
       '',
       [
         {
-          text: this.say.translate('CommandRoad.turnOff'),
+          text: this.say.translate('DeviceCommands.turnOff'),
           handler: () => this.addToSiriInner(liveSwitch, 'off'),
         },
         {
-          text: this.say.translate('CommandRoad.turnOn'),
+          text: this.say.translate('DeviceCommands.turnOn'),
           handler: () => this.addToSiriInner(liveSwitch, 'on'),
         },
       ],
@@ -312,9 +313,9 @@ export class SwitchStatsPage {
     const switchRecord = record();
     if (!switchRecord) return;
     const room = device.listed().room?.name;
-    const texts = siriPhrases[action][room ? 'inRoom' : 'alone'];
+    const texts = siriPhrases[action][room ? 'inRoom' : 'withoutRoom'];
     const [title = '', successTxt = ''] = texts.map((text) =>
-      this.say.translate(text, { switch: this.name(), room }),
+      this.say.translate(text, { switch: this.draft().name, room }),
     );
     void this.siriShortcutsService.presentSiriShortcut({
       persistentIdentifier: `${switchRecord._id}_${action}`,
@@ -325,19 +326,6 @@ export class SwitchStatsPage {
         successTxt,
       },
       suggestedInvocationPhrase: title,
-    });
-  }
-
-  /** Follows what the record holds until the user has put something else in its place. */
-  private draftOf<Value>(saved: (record: Partial<SwitchAppliance>) => Value) {
-    return linkedSignal<{ liveSwitch?: LiveSwitch | undefined; saved: Value }, Value>({
-      source: () => ({ liveSwitch: this.liveSwitch(), saved: saved(this.record() ?? {}) }),
-      computation: (now, before) =>
-        before &&
-        before.source.liveSwitch === now.liveSwitch &&
-        before.value !== before.source.saved
-          ? before.value
-          : now.saved,
     });
   }
 }

@@ -7,7 +7,10 @@ import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { SwitchPageParams } from './shown-switch';
 
-/** Opens the screens of switches and of their order; each call ends when its modal has closed. */
+/**
+ * Opens the screens of switches and of their order; each promise resolves when the modal has
+ * closed.
+ */
 @Service()
 export class SwitchesModals {
   private readonly navCtrl = inject(NavService);
@@ -19,7 +22,7 @@ export class SwitchesModals {
   openHistory = (liveSwitch: LiveSwitch) =>
     void this.navCtrl.push('SwitchHistoryPage', toPageParams(liveSwitch));
 
-  /** Answers copies with their new positions in `room_index`, whether or not the cloud has them. */
+  /** Resolves to copies with their new `room_index`, even if the cloud has not saved the order. */
   reorderRooms = (rooms: readonly RoomSummary[]): Promise<RoomSummary[]> =>
     this.reorder(rooms, {
       title: this.say.translate('SwtichesReorderListPage.rooms'),
@@ -27,7 +30,9 @@ export class SwitchesModals {
       nameOf: ({ room_name }) => room_name,
     });
 
-  /** Answers copies with their new positions in `switch_index`, whether or not the cloud has them. */
+  /**
+   * Resolves to copies with their new `switch_index`, even if the cloud has not saved the order.
+   */
   reorderSwitches = (
     switches: readonly SwitchAppliance[],
     nameOf: (record: SwitchAppliance) => string,
@@ -37,7 +42,7 @@ export class SwitchesModals {
       nameOf,
     });
 
-  /** The name of a type; undefined when the user kept the present one. */
+  /** The chosen type; undefined if the user kept the current one. */
   async chooseApplianceType(app_type?: string) {
     const { SelectApplianceTypePage } = await import('./select-appliance-type.modal');
     return this.open<string>({ component: SelectApplianceTypePage, componentProps: { app_type } });
@@ -45,11 +50,11 @@ export class SwitchesModals {
 
   private async reorder<Item extends object>(
     items: readonly Item[],
-    shown: { title: string; type?: 'room'; nameOf: (item: Item) => string },
+    props: { title: string; type?: 'room'; nameOf: (item: Item) => string },
   ): Promise<Item[]> {
     const { SwtichesReorderListPage } = await import('./reorder-list.modal');
     const details = items.map((item) => ({ ...item }));
-    const componentProps = { ...shown, details };
+    const componentProps = { ...props, details };
     return (await this.open<Item[]>({ component: SwtichesReorderListPage, componentProps })) ?? [];
   }
 }
