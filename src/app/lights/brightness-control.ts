@@ -3,9 +3,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { sunnyOutline } from 'ionicons/icons';
 import { LevelSlider } from '../ui/level-slider';
 
-/** A slider for a light's brightness in per cent; a bulb above it glows as the light will. */
+/** A slider for a light's brightness in per cent, with a bulb that previews it. */
 @Component({
-  selector: 'lights-brightness',
+  selector: 'lights-brightness-control',
   imports: [IonIcon, LevelSlider],
   template: `
     @if (showBulb()) {
@@ -69,7 +69,7 @@ export class BrightnessControl {
   readonly moved = output<number>();
 
   protected readonly icon = sunnyOutline;
-  /** Follows the finger. */
+  /** The level while the slider is dragged. */
   protected readonly level = linkedSignal(() => this.percent());
   protected readonly rounded = computed(() => 2 * Math.round(this.percent() / 2));
 

@@ -12,22 +12,20 @@ import { GroupLook, LocalService } from '../core/storage/local.service';
 import {
   brightnessCommand,
   colourCommand,
-  LightTab,
   LightCommand,
-  tabsOfGroup,
-  tabsOfLight,
+  lightCommands,
   temperatureCommand,
   whiteCommand,
-} from './light-tabs';
-import { lightCommands } from './light-commands';
+} from './light-commands';
 import { LightPattern, patternText, withPresets } from './light-patterns';
 import { LightSetting } from './light-setting';
+import { LightTab, tabsOfGroup, tabsOfLight } from './light-tabs';
 import { parseKelvin } from './temperature';
 
 const debounceMs = 700;
 const isTrue = (flag: unknown) => flag === true || Number(flag) === 1;
 
-/** What the colour picker shows of one light, or of a group as if it were one, and what it tells them. */
+/** The state of the colour picker for one light or a group, and the commands that it sends. */
 @Service({ autoProvided: false })
 export class ColorPickerState {
   private readonly local = inject(LocalService);
@@ -43,36 +41,36 @@ export class ColorPickerState {
     (value, ok, err) => this.sendColour(value, ok, err),
     debounceMs,
   );
-  /** "K" and the kelvin; empty when nobody knows. */
+  /** Colour temperature as "K4000"; empty if unknown. */
   readonly temperature = new LightSetting('', (value, ok, err) => {
-    const agreed = this.storeThen({ current_color: value }, ok);
-    this.send(temperatureCommand(value), agreed, err, { tempColor: value });
+    const accepted = this.storeThen({ current_color: value }, ok);
+    this.send(temperatureCommand(value), accepted, err, { tempColor: value });
   });
   /** In per cent. */
   readonly brightness = new LightSetting(0, (value, ok, err) => {
-    const agreed = this.storeThen({ current_dimm: value }, ok);
-    this.send(brightnessCommand(value), agreed, err, { brightness: value });
+    const accepted = this.storeThen({ current_dimm: value }, ok);
+    this.send(brightnessCommand(value), accepted, err, { brightness: value });
   });
   readonly playingPattern = signal<LightPattern | undefined>(undefined);
-  /** The pattern whose command is on its way. */
+  /** The pattern that was sent but not yet confirmed. */
   readonly startingPattern = signal<LightPattern | undefined>(undefined);
 
   readonly light = signal<LiveSwitch | undefined>(undefined);
   readonly group = signal<GroupControl | undefined>(undefined);
-  /** Those of the group that are known. */
+  /** Members of the group that are in the home's list. */
   readonly members = signal<readonly LiveSwitch[]>([]);
-  /** The light's record, as the home holds it now. */
+  /** The light's newest record. */
   readonly record = computed(() => {
     const record = this.light()?.record();
     return record && (this.records.find('switches', stripCachePrefix(record._id)) ?? record);
   });
-  /** Somebody has deleted the light meanwhile. */
+  /** Whether the light was deleted while the picker is open. */
   readonly isGone = computed(() => {
     const device = this.light()?.device;
     return !!device && this.records.isGone('devices', device.listed().recordId);
   });
   private readonly report = computed(() => this.light()?.device.lightState());
-  /** It shines white, whatever colour the wheel shows. */
+  /** Whether the light uses its white channel, regardless of the colour on the wheel. */
   private isWhite = false;
 
   constructor() {
@@ -80,7 +78,7 @@ export class ColorPickerState {
       const report = this.report();
       if (report) untracked(() => this.applyReport(report));
     });
-    // The last choice counts, also when the screen is closed right after it.
+    // Sends a debounced choice even if the picker is closed immediately.
     inject(DestroyRef).onDestroy(() => {
       this.colour.flush();
       this.brightness.flush();
@@ -93,21 +91,21 @@ export class ColorPickerState {
     const { device, switchNo } = light;
     const { current_color, current_dimm, switch_attribute_struct } = this.record() ?? {};
     const channels = device.listed().info.device_Type?.switch_attribute_struct?.[switchNo - 1];
-    const { types, first } = tabsOfLight(channels ?? switch_attribute_struct);
-    this.tabs.set(types);
+    const { tabs, first } = tabsOfLight(channels ?? switch_attribute_struct);
+    this.tabs.set(tabs);
     this.tab.set(first);
     this.colour.applyReport(isHex(device.colour() ?? String(current_color)) || '#ffffff');
     if (parseKelvin(current_color)) this.temperature.applyReport(current_color as string);
     if (first === 'www') this.brightness.applyReport(current_dimm ?? 0);
-    this.commands.ask([light]);
+    this.commands.requestState([light]);
   }
 
   openGroup(group: GroupControl, members: readonly LiveSwitch[]) {
     const look = this.local.getGroup(`grp_${group._id}`);
-    const { types, first } = tabsOfGroup(
+    const { tabs, first } = tabsOfGroup(
       members.map(({ record }) => record()?.switch_attribute_struct),
     );
-    this.tabs.set(types);
+    this.tabs.set(tabs);
     this.tab.set(first);
     const { hexString } = Object(look.myColor) as { hexString?: string };
     if (hexString) this.colour.applyReport(hexString);
@@ -115,10 +113,10 @@ export class ColorPickerState {
     if (look.brightness) this.brightness.applyReport(look.brightness);
     this.group.set(group);
     this.members.set(members);
-    this.commands.ask(members);
+    this.commands.requestState(members);
   }
 
-  /** The user turned to another way of lighting; white lights up at once. */
+  /** Switches the tab; the white tab also switches the light to white. */
   openTab(tab: LightTab) {
     this.tab.set(tab);
     this.colour.cancel();
@@ -127,20 +125,22 @@ export class ColorPickerState {
     this.send(whiteCommand);
   }
 
-  /** A named colour; the one that is shown already is no news to the light. */
+  /** Sends the mood's colour, unless the light shows it already. */
   chooseMood(colour: string) {
     if (this.isWhite || this.playingPattern() || colour !== this.colour.value())
       this.colour.choose(colour);
     this.playingPattern.set(undefined);
   }
 
-  /** The cloud has agreed to these changes of the light's record. */
+  /** Updates the local record after the cloud has accepted the changes. */
   changeRecord(changes: Partial<SwitchAppliance>) {
-    const output = this.record();
-    if (output) this.records.change('switches', stripCachePrefix(output._id), changes);
+    const record = this.record();
+    if (record) this.records.change('switches', stripCachePrefix(record._id), changes);
   }
 
-  /** Its report has neither the kelvin nor, while it is off, the brightness. */
+  /**
+   * Stores the change locally: reports lack the colour temperature and, while off, the brightness.
+   */
   private storeThen = (changes: Partial<SwitchAppliance>, ok: Ok<unknown>) => (answer: unknown) => {
     this.changeRecord(changes);
     ok(answer);
@@ -150,10 +150,10 @@ export class ColorPickerState {
     if (this.startingPattern() === pattern) return;
     this.colour.cancel();
     this.startingPattern.set(pattern);
-    const ended = (playing: boolean) => {
+    const onEnd = (isPlaying: boolean) => {
       if (this.startingPattern() !== pattern) return;
       this.startingPattern.set(undefined);
-      if (playing) this.showPlaying(pattern);
+      if (isPlaying) this.showPlaying(pattern);
     };
     const command: LightCommand = {
       type: 'SHOW_PATTERNS',
@@ -163,8 +163,8 @@ export class ColorPickerState {
     };
     this.send(
       command,
-      () => ended(true),
-      () => ended(false),
+      () => onEnd(true),
+      () => onEnd(false),
     );
   }
 
@@ -173,13 +173,13 @@ export class ColorPickerState {
     this.send(command, () => this.playingPattern.set(undefined));
   }
 
-  /** Switches the lights of the group, or sets their dimmers. */
+  /** Switches the group's lights or sets their dimmers. */
   switchGroup = (on: 0 | 1 | null, level: number | null) =>
-    this.commands.switchGroup(this.group()!, on, level, this.colour.value());
+    this.commands.switchGroup(this.group()!, this.members(), on, level, this.colour.value());
 
   private sendColour(value: string, ok: Ok<unknown>, err: Err) {
     const light = this.light();
-    const agreed = (answer: unknown) => {
+    const accepted = (answer: unknown) => {
       this.isWhite = false;
       ok(answer);
     };
@@ -189,9 +189,9 @@ export class ColorPickerState {
       void this.alert.showConfirmWithCustomButtons(
         this.say.translate('common.unableToCommunicate'),
         this.say.translate('common.unableToCommunicate2'),
-        [{ text: this.say.translate('CommandRoad.ok'), role: 'cancel' }],
+        [{ text: this.say.translate('DeviceCommands.ok'), role: 'cancel' }],
       );
-    } else this.send(colourCommand(value), agreed, err, { myColor: { hexString: value } });
+    } else this.send(colourCommand(value), accepted, err, { myColor: { hexString: value } });
   }
 
   private send(
@@ -200,22 +200,23 @@ export class ColorPickerState {
     err: Err = () => undefined,
     look: GroupLook = {},
   ) {
-    const [group, light] = [this.group(), this.light()];
+    const group = this.group();
+    const light = this.light();
     if (group) this.commands.sendToGroup(group, this.members(), command, look, ok, err);
     else if (light) this.commands.sendToLight(light, command, ok, err);
   }
 
-  /** One that is shown already goes on. */
+  /** Does not restart the preview of the same pattern. */
   private showPlaying(pattern: LightPattern) {
     const present = this.playingPattern()?._id;
     if (!present || present !== pattern._id) this.playingPattern.set(pattern);
   }
 
-  /** Moves what is shown; sent back, it would have two phones push each other. */
+  /** Updates the screen only: sending reports back would make two phones fight. */
   private applyReport({ c, wc, p, pId, b }: LightReport) {
     const isWhite = isTrue(wc);
     if (!isWhite && typeof c === 'string' && isHex(c)) this.colour.applyReport(c);
-    // Warm and cold are white as well, and a light that stays white does not keep the user from looking around.
+    // Only on a change to white: otherwise each report would take the user back to the white tab.
     if (isWhite && !this.isWhite && this.tab() === 'colors') this.tab.set('white');
     this.isWhite = isWhite;
     if (!isTrue(p)) this.playingPattern.set(undefined);
@@ -223,7 +224,7 @@ export class ColorPickerState {
       const pattern = withPresets(this.record()?.patterns ?? []).find(({ _id }) => _id === pId);
       if (pattern) this.showPlaying(pattern);
     }
-    // Lights that are off say 0.
+    // Lights report 0 while they are off.
     const level =
       b === undefined || b === null || b === 0 ? undefined : levelToPercent(b as string);
     if (level! >= 0 && level! <= 100) this.brightness.applyReport(level!);

@@ -26,7 +26,7 @@ const tabLabels: Record<LightTab, string> = {
   www: 'ColorPickerPage.warmWhite',
 };
 
-/** Controls one light, or the members of a group together, while it is open. */
+/** Controls a light or a group of lights. */
 @Component({
   selector: 'page-color-picker',
   imports: [
@@ -54,17 +54,15 @@ const tabLabels: Record<LightTab, string> = {
     <ion-content class="narrow">
       @if (hasColours() && state.tabs().length) {
         <ion-segment [value]="state.tab()" (ionChange)="segmentChanged($event.detail.value)">
-          @for (type of state.tabs(); track type) {
-            <ion-segment-button [value]="type">{{
-              tabLabels[type] | translate
-            }}</ion-segment-button>
+          @for (tab of state.tabs(); track tab) {
+            <ion-segment-button [value]="tab">{{ tabLabels[tab] | translate }}</ion-segment-button>
           }
         </ion-segment>
       }
       @if (group(); as group) {
         <lights-group-power [kind]="group.group_type" />
       } @else if (light(); as light) {
-        <lights-power [light]="light" [colour]="lightColour()" (toggled)="turn()()" />
+        <lights-light-power [light]="light" [colour]="lightColour()" (toggled)="turn()()" />
       }
 
       @switch (state.tab()) {
@@ -84,26 +82,26 @@ const tabLabels: Record<LightTab, string> = {
                 (picked)="onColorChange($event)"
               />
             }
-            <lights-moods [(newMoodColour)]="newMoodColour" />
+            <lights-mood-grid [(newMoodColour)]="newMoodColour" />
             @if (light()) {
-              <lights-patterns />
+              <lights-pattern-grid />
             }
           }
         }
         @case ('white') {
-          <lights-brightness
+          <lights-brightness-control
             [label]="'ColorPickerPage.brightness' | translate"
             [percent]="state.brightness.value()"
             (chosen)="state.brightness.choose($event)"
           />
         }
         @case ('www') {
-          <lights-temperature-dial
+          <lights-color-temp-dial
             [label]="'ColorPickerPage.warmWhite' | translate"
             [kelvin]="kelvin()"
             (chosen)="chooseTemperature($event)"
           />
-          <lights-brightness
+          <lights-brightness-control
             [showBulb]="false"
             [label]="'ColorPickerPage.brightness' | translate"
             [percent]="state.brightness.value()"
@@ -119,14 +117,14 @@ const tabLabels: Record<LightTab, string> = {
   styles: `
     lights-colour-wheel,
     lights-pattern-preview,
-    lights-temperature-dial {
+    lights-color-temp-dial {
       margin-top: var(--space-6);
     }
-    lights-brightness {
+    lights-brightness-control {
       margin-top: var(--space-6);
     }
 
-    /* On a phone that is held sideways the wheel stays in sight, and all else stands beside it. */
+    /* Landscape phones: the wheel stays visible beside the scrolling content. */
     @media (max-height: 480px) and (min-width: 560px) {
       ion-content::part(scroll) {
         display: grid;
@@ -137,7 +135,7 @@ const tabLabels: Record<LightTab, string> = {
       ion-content > * {
         grid-column: 2;
       }
-      /* What has no colour has no wheel either. */
+      /* Without colours there is no wheel. */
       ion-content > lights-group-power:first-child {
         grid-column: 1;
       }
@@ -145,8 +143,8 @@ const tabLabels: Record<LightTab, string> = {
         > :is(
           lights-colour-wheel,
           lights-pattern-preview,
-          lights-temperature-dial,
-          lights-brightness:not(lights-temperature-dial + *)
+          lights-color-temp-dial,
+          lights-brightness-control:not(lights-color-temp-dial + *)
         ) {
         position: sticky;
         grid-area: 1 / 1 / span 8;
@@ -157,10 +155,10 @@ const tabLabels: Record<LightTab, string> = {
   `,
 })
 export class ColorPickerPage implements OnInit {
-  /** Either one light, and what turns it on and off, ... */
+  /** One light; `turn` toggles it. */
   readonly light = input<LiveSwitch>();
   readonly turn = input<() => void>(() => undefined);
-  /** ... or a group with those of its members that are known. */
+  /** A group, with the members that are in the home's list. */
   readonly group = input<GroupControl>();
   readonly members = input<readonly LiveSwitch[]>([]);
   readonly isGroupGone = input<() => boolean>(() => false);
@@ -172,7 +170,7 @@ export class ColorPickerPage implements OnInit {
     this.state.tab() === 'colors' ? this.state.colour.value() : '#ffffff',
   );
   protected readonly kelvin = computed(() => parseKelvin(this.state.temperature.value()));
-  /** The colour of the mood that is being added: no light shows it. */
+  /** Colour of the mood being added; it is not sent to the light. */
   protected readonly newMoodColour = signal<string | undefined>(undefined);
 
   constructor() {
@@ -183,12 +181,13 @@ export class ColorPickerPage implements OnInit {
   }
 
   ngOnInit() {
-    const [light, group] = [this.light(), this.group()];
+    const light = this.light();
+    const group = this.group();
     if (light) this.state.openLight(light);
     if (group) this.state.openGroup(group, this.members());
   }
 
-  protected segmentChanged = (type: unknown) => this.state.openTab(type as LightTab);
+  protected segmentChanged = (tab: unknown) => this.state.openTab(tab as LightTab);
 
   protected onColorChange(colour: string) {
     if (this.newMoodColour()) this.newMoodColour.set(colour);

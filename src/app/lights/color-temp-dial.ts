@@ -24,9 +24,9 @@ export interface DialedTemperature {
   kelvin: number;
 }
 
-/** A ring from warm to cool white, whose knob follows the finger; it tells where the finger lifted. */
+/** A dial from warm to cool white; emits the temperature when the finger is lifted. */
 @Component({
-  selector: 'lights-temperature-dial',
+  selector: 'lights-color-temp-dial',
   template: `
     <div
       #ring
@@ -126,7 +126,7 @@ export interface DialedTemperature {
 })
 export class ColorTempDial {
   readonly label = input('');
-  /** Where the knob stands at first; unknown where the light never told. */
+  /** The initial temperature; undefined if the light has not reported it. */
   readonly kelvin = input<number>();
   readonly chosen = output<DialedTemperature>();
 
@@ -138,7 +138,7 @@ export class ColorTempDial {
   protected readonly tint = computed(() => tintOf(this.angle() ?? 0));
   protected readonly shownKelvin = computed(() => Math.ceil(kelvinOf(this.angle() ?? 0)));
   private readonly ring = viewChild.required<ElementRef<HTMLElement>>('ring');
-  /** The finger that turns the knob. */
+  /** Id of the pointer that drags the knob. */
   private pointerId?: number | undefined;
   private hasTurned = false;
 
@@ -152,9 +152,10 @@ export class ColorTempDial {
   protected onPointerMove({ pointerId, clientX, clientY }: PointerEvent) {
     if (pointerId !== this.pointerId) return;
     const { left, top, width } = this.ring().nativeElement.getBoundingClientRect();
-    const [right, down] = [clientX - left - width / 2, clientY - top - width / 2];
+    const right = clientX - left - width / 2;
+    const down = clientY - top - width / 2;
     const angle = Math.round((Math.atan2(right, -down) * 180) / Math.PI + 360) % 360;
-    // Who leaves the arc would else jump from one end to the other.
+    // Ends the drag: otherwise the knob would jump from one end to the other.
     if (isOutsideArc(angle)) {
       this.pointerId = undefined;
       return;

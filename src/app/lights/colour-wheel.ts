@@ -17,8 +17,8 @@ const keySteps: Record<string, [hue: number, saturation: number] | undefined> = 
 };
 
 /**
- * All colours in a disc: the hue runs around it, white is in the middle. It tells every colour under
- * the finger or the arrow keys, but not those that it is given.
+ * A colour wheel with white in the middle. Emits colours picked by finger or arrow keys, not those
+ * set from outside.
  */
 @Component({
   selector: 'lights-colour-wheel',
@@ -33,7 +33,7 @@ const keySteps: Record<string, [hue: number, saturation: number] | undefined> = 
     '(pointerdown)': 'onPointerDown($event)',
     '(pointermove)': 'onPointerMove($event)',
     '(keydown)': 'onKeyDown($event)',
-    // A drag that begins near the screen's edge is no swipe back.
+    // Prevents Ionic's swipe-back gesture when a drag begins near the screen's edge.
     '(touchstart)': '$event.stopPropagation()',
     '(mousedown)': '$event.stopPropagation()',
   },
@@ -72,12 +72,13 @@ export class ColourWheel {
   readonly colour = input('#ffffff');
   readonly picked = output<string>();
 
-  /** White has no hue of its own: the way there stays known, so that one can go on from it. */
+  /** Keeps the hue when the colour becomes white, which has none of its own. */
   private readonly position = linkedSignal<string, ReturnType<typeof hexToHue>>({
     source: this.colour,
     computation: (colour, before) => {
-      const place = before?.value;
-      return place && hueToHex(place.hue, place.saturation) === colour ? place : hexToHue(colour);
+      const position = before?.value;
+      const isUnchanged = position && hueToHex(position.hue, position.saturation) === colour;
+      return isUnchanged ? position : hexToHue(colour);
     },
   });
   protected readonly hue = computed(() => Math.round(this.position().hue));
@@ -103,7 +104,8 @@ export class ColourWheel {
     if (!this.disc.hasPointerCapture(pointerId)) return;
     const { left, top, width } = this.disc.getBoundingClientRect();
     const radius = width / 2;
-    const [right, up] = [clientX - left - radius, top + radius - clientY];
+    const right = clientX - left - radius;
+    const up = top + radius - clientY;
     const hue = ((Math.atan2(up, right) * 180) / Math.PI + 360) % 360;
     this.pick(hue, Math.min(Math.hypot(right, up) / radius, 1));
   }

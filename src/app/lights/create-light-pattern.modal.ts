@@ -22,7 +22,7 @@ const defaultStep: PatternStep = { color: '#ffffff', duration: 1000 };
 const cmPerSecond = 1.9;
 const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
 
-/** Composes a pattern of colours on a line of time. */
+/** Creates a light pattern: colours with durations on a timeline. */
 @Component({
   selector: 'page-create-light-pattern',
   imports: [
@@ -41,7 +41,7 @@ const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
   template: `
     <ui-modal-header [title]="'CreateLightPatternPage.title' | translate" />
     <ion-content class="narrow">
-      @if (stepEditor(); as panel) {
+      @if (stepEditor(); as editor) {
         <lights-colour-wheel
           [label]="'CreateLightPatternPage.color' | translate"
           [colour]="editedStep().color"
@@ -76,12 +76,12 @@ const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
         />
         <ui-action-button
           [label]="
-            (panel.index === undefined
+            (editor.index === undefined
               ? 'CreateLightPatternPage.add'
               : 'CreateLightPatternPage.update'
             ) | translate
           "
-          (click)="applyStep(panel.index)"
+          (click)="applyStep(editor.index)"
         />
       } @else {
         <lights-pattern-preview
@@ -91,7 +91,7 @@ const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
           [onProgress]="movePlayhead"
           (click)="togglePreview()"
         />
-        <div #line class="line">
+        <div #timeline class="line">
           <div class="steps">
             @for (step of steps(); track step) {
               <button
@@ -111,10 +111,10 @@ const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
               <span>{{ second }}</span>
             }
           </div>
-          <i #pin></i>
+          <i #playhead></i>
         </div>
         <ui-action-button
-          kind="other"
+          kind="secondary"
           [label]="'+ ' + ('CreateLightPatternPage.addColor' | translate)"
           (click)="openStepEditor()"
         />
@@ -180,17 +180,17 @@ export class CreateLightPatternPage {
   readonly save = input.required<(pattern: LightPattern, ok: Ok<unknown>, err: Err) => void>();
 
   protected readonly steps = signal<readonly PatternStep[]>([]);
-  /** Chooses a new colour, or another one for the step at that place. */
+  /** Open while a step is added (without `index`) or edited. */
   protected readonly stepEditor = signal<{ index?: number } | undefined>({});
   protected readonly editedStep = signal(defaultStep);
-  /** The steps as they were when the preview began. */
+  /** The steps shown by the running preview. */
   protected readonly previewedSteps = signal<readonly PatternStep[] | undefined>(undefined);
   protected readonly saving = exclusiveRequest();
-  protected readonly seconds = Array.from({ length: 30 }, (_, at) => at + 1);
+  protected readonly seconds = Array.from({ length: 30 }, (_, index) => index + 1);
   protected readonly widthOf = widthOf;
 
-  private readonly timeline = viewChild<ElementRef<HTMLElement>>('line');
-  private readonly playhead = viewChild<ElementRef<HTMLElement>>('pin');
+  private readonly timeline = viewChild<ElementRef<HTMLElement>>('timeline');
+  private readonly playhead = viewChild<ElementRef<HTMLElement>>('playhead');
   private readonly widthCm = computed(() =>
     (this.previewedSteps() ?? []).reduce((sum, step) => sum + widthOf(step), 0),
   );
@@ -235,15 +235,16 @@ export class CreateLightPatternPage {
 
   protected togglePreview() {
     const { length } = this.steps();
-    this.previewedSteps.update((played) => (played || !length ? undefined : this.steps()));
+    this.previewedSteps.update((steps) => (steps || !length ? undefined : this.steps()));
   }
 
-  /** Moves the pin along the line, and the line along with the pin. */
+  /** Moves the playhead and scrolls the timeline with it. */
   protected readonly movePlayhead = (progress: number) => {
-    const [line, pin] = [this.timeline()?.nativeElement, this.playhead()?.nativeElement];
-    if (!line || !pin) return;
-    pin.style.left = `${progress * this.widthCm()}cm`;
-    line.scrollLeft = pin.offsetLeft - line.clientWidth / 2;
+    const timeline = this.timeline()?.nativeElement;
+    const playhead = this.playhead()?.nativeElement;
+    if (!timeline || !playhead) return;
+    playhead.style.left = `${progress * this.widthCm()}cm`;
+    timeline.scrollLeft = playhead.offsetLeft - timeline.clientWidth / 2;
   };
 
   protected async savePattern() {

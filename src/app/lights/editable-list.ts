@@ -1,8 +1,9 @@
 import { computed, Signal, signal } from '@angular/core';
-import { Err, hasResponse, Ok } from '../core/model/http-error';
+import { RecordEdit } from '../core/homes/save-record';
+import { Err, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 
-/** What moods and patterns have in common: two that are called and look alike are the same. */
+/** A mood or pattern; items with the same name and content are equal. */
 interface NamedLook {
   name?: string;
   color?: string;
@@ -11,16 +12,16 @@ interface NamedLook {
 
 const keyOf = ({ name, color, pattern }: NamedLook) => JSON.stringify([name, color, pattern]);
 
-/** Each of the others takes one like itself out. */
+/** Removes one equal item for each of `others`. */
 const subtract = <Item extends NamedLook>(items: readonly Item[], others: readonly Item[]) =>
   others.reduce<readonly Item[]>((left, other) => {
-    const at = left.findIndex((one) => keyOf(one) === keyOf(other));
-    return at < 0 ? left : left.toSpliced(at, 1);
+    const index = left.findIndex((item) => keyOf(item) === keyOf(other));
+    return index < 0 ? left : left.toSpliced(index, 1);
   }, items);
 
 /**
- * Does to the newest list what was done to the old one: what another phone stored meanwhile stays, and
- * what is stored already, its answer being lost, is not added again.
+ * Applies the changes between `old` and `changed` to the newest list: keeps what other phones
+ * added, and adds nothing twice after a lost response.
  */
 const mergeChanges = <Item extends NamedLook>(
   newest: readonly Item[],
@@ -32,33 +33,29 @@ const mergeChanges = <Item extends NamedLook>(
 ];
 
 /**
- * Stores the changed list in place of the old one. `read` answers how it stands in the cloud, which also
- * tells whether it was stored when no answer came.
+ * An edit of a record's list: applies the changes between `old` and `changed` to the newest list, which
+ * `itemsOf` returns.
  */
-export function storeMerged<Item extends NamedLook>(
-  [old, changed]: readonly [old: readonly Item[], changed: readonly Item[]],
-  read: (then: (newest: readonly Item[]) => void) => void,
-  store: (items: Item[], ok: Ok<unknown>, err: Err) => void,
-  stored: (items: Item[], answer?: unknown) => void,
-  err: Err,
-) {
-  read((newest) => {
-    const items = mergeChanges(newest, old, changed);
-    const lost: Err = (failure) =>
-      read((now) => {
-        const isStored = now.length === items.length && !subtract(items, now).length;
-        if (isStored) stored(items);
-        else err(failure);
-      });
-    store(
-      items,
-      (answer) => stored(items, answer),
-      (failure) => (hasResponse(failure) ? err : lost)(failure),
-    );
-  });
+export function listEdit<Item extends NamedLook, Parent>(
+  old: readonly Item[],
+  changed: readonly Item[],
+  itemsOf: (parent: Parent) => readonly Item[] | undefined,
+  send: RecordEdit<Parent, Item[]>['send'],
+): RecordEdit<Parent, Item[]> {
+  return {
+    build: (newest) => mergeChanges(itemsOf(newest) ?? old, old, changed),
+    send,
+    isSaved(newest, items) {
+      const current = itemsOf(newest) ?? old;
+      return current.length === items.length && !subtract(items, current).length;
+    },
+  };
 }
 
-/** A stored list whose items can be taken out: what is left is shown, and stays open until the cloud has it. */
+/**
+ * A stored list with an edit mode for removing items; the mode ends when the cloud has accepted
+ * them.
+ */
 export function editableList<Item extends NamedLook>(
   stored: Signal<readonly Item[]>,
   save: (items: Item[], ok: Ok<unknown>, err: Err) => void,
@@ -71,9 +68,9 @@ export function editableList<Item extends NamedLook>(
     isEditing: computed(() => !!removed()),
     busy: saving.busy,
     remove: (item: Item) => removed.update((others) => others && [...others, item]),
-    /** What was taken out is stored already; one can go on. */
+    /** The removals were stored separately; editing continues. */
     resetRemoved: () => removed.update((others) => others && []),
-    /** Begins to edit, or saves. */
+    /** Starts editing, or saves the removals. */
     toggleEditing() {
       if (!removed()) return removed.set([]);
       if (!removed()!.length) return removed.set(undefined);

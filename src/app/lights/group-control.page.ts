@@ -8,7 +8,6 @@ import { screenDevices } from '../core/devices/screen-devices';
 import { devicesOfHome } from '../core/devices/listed-device';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
-import { recordList } from '../core/homes/record-list';
 import { GroupControl } from '../core/model/device';
 import { onNotFound, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
@@ -20,6 +19,7 @@ import { EditGrid } from '../ui/edit-grid';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { GroupForm } from './group-form';
+import { lightGroups } from './light-groups';
 import { LightsModals } from './lights.modals';
 
 const titles = {
@@ -28,7 +28,7 @@ const titles = {
   edit: 'GroupControlPage.editTitle',
 };
 
-/** The home's groups of outputs that are commanded together. */
+/** Lists the home's groups of lights and switches; creates, edits and deletes them. */
 @Component({
   selector: 'app-group-control',
   imports: [
@@ -144,7 +144,7 @@ export class GroupControlPage {
   protected readonly mode = signal<keyof typeof titles>('list');
   protected readonly isEditing = signal(false);
   protected readonly editedGroup = signal<GroupControl | undefined>(undefined);
-  /** The next new group begins with the kind of the last one. */
+  /** Kind of the last new group, preselected for the next one. */
   protected readonly newGroupKind = signal<GroupControl['group_type'] | undefined>(undefined);
   protected readonly toggle = toggleOutline;
 
@@ -153,9 +153,7 @@ export class GroupControlPage {
   private readonly records = homeRecords(['devices'], 60_000);
   private readonly screen = screenDevices('groups');
   private readonly deleting = exclusiveRequest();
-  protected readonly groups = recordList<GroupControl>((ok, err) =>
-    this.ds.background.getGroupControls(this.records.home(), ok, err),
-  );
+  protected readonly groups = lightGroups();
 
   constructor() {
     effect(() => {
@@ -163,26 +161,26 @@ export class GroupControlPage {
       if (list) untracked(() => this.screen.set(devicesOfHome(list)));
     });
     let home = this.records.home();
-    const renew = () => {
+    const reload = () => {
       if (home !== this.records.home()) {
         home = this.records.home();
         this.groups.reset();
         this.closeForm(true);
       } else this.groups.load();
     };
-    onPageEnter(renew);
-    onRefreshDue(renew);
+    onPageEnter(reload);
+    onRefreshDue(reload);
   }
 
   protected async openGroup(group: GroupControl) {
     if (this.isEditing()) return;
     const isGone = () => this.groups.isGone(group._id);
     await this.lights.controlGroup(group, this.membersOf(group), isGone);
-    // Its moods may have changed, and other phones may have changed all of it.
+    // The group's moods may have changed.
     this.groups.load();
   }
 
-  /** Those that the home still has. */
+  /** The members that are still in the home. */
   private membersOf({ devices }: GroupControl) {
     return devices.flatMap(({ ud_id, switch_appliance }) => {
       const device = this.screen.devices().find(({ listed }) => listed().recordId === ud_id);
@@ -199,15 +197,15 @@ export class GroupControlPage {
   }
 
   protected deleteGroup(group: GroupControl) {
-    const gone = () => {
+    const removeGroup = () => {
       this.groups.change(group._id);
       this.isEditing.set(false);
     };
     this.deleting.send(
       (ok: Ok<unknown>, err) =>
         this.ds.postDeleteGroupControlGroup({ group_control_id: group._id }, ok, err),
-      gone,
-      onNotFound(gone),
+      removeGroup,
+      onNotFound(removeGroup),
     );
   }
 
@@ -215,7 +213,6 @@ export class GroupControlPage {
     this.mode.set('list');
     this.editedGroup.set(undefined);
     if (saved) this.isEditing.set(false);
-    // Another phone may have changed or deleted it meanwhile.
     this.groups.load();
   }
 }

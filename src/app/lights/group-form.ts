@@ -16,8 +16,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { createOnce } from '../core/homes/create-once';
-import { groupSwitches } from '../core/homes/group-switches';
+import { findGroupableSwitches } from '../core/homes/groupable-switches';
 import { HomeRecords } from '../core/homes/home-records';
+import { RecordEdit } from '../core/homes/save-record';
 import { GroupControl, GroupSwitch } from '../core/model/device';
 import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
@@ -27,8 +28,8 @@ import { Field } from '../ui/field';
 import { Choice } from '../ui/prompts/pick-one';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
+import { lightGroups } from './light-groups';
 import { updateMembers, MemberTicks } from './update-members';
-import { newestRecord } from './newest-record';
 
 type GroupKind = GroupControl['group_type'];
 
@@ -38,7 +39,7 @@ const kindChoices: Choice<GroupKind>[] = [
   { label: 'GroupControlPage.regulatorAction', value: 'regulator' },
 ];
 
-/** Name, kind and members of a new group, or of one that exists. */
+/** The form for creating or editing a group. */
 @Component({
   selector: 'lights-group-form',
   imports: [
@@ -101,7 +102,7 @@ const kindChoices: Choice<GroupKind>[] = [
       />
     }
     <ui-action-button
-      kind="other"
+      kind="secondary"
       [label]="'common.cancel' | translate"
       (click)="cancelled.emit()"
     />
@@ -116,7 +117,7 @@ const kindChoices: Choice<GroupKind>[] = [
   `,
 })
 export class GroupForm {
-  /** The group that is edited, as it was when that began. */
+  /** The group to edit, as it was when the form was opened; undefined for a new one. */
   readonly group = input<GroupControl>();
   readonly kind = model<GroupKind>();
   readonly saved = output();
@@ -125,12 +126,12 @@ export class GroupForm {
   protected readonly kindChoices = kindChoices;
   protected readonly records = inject(HomeRecords);
   private readonly ds = inject(DataService);
-  private readonly newest = newestRecord();
+  private readonly groups = lightGroups();
   private readonly say = inject(Say);
 
   protected readonly name = linkedSignal(() => this.group()?.name ?? '');
   private readonly offeredSwitches = computed(() =>
-    groupSwitches(this.records.devices.value() ?? {}).filter(
+    findGroupableSwitches(this.records.devices.value() ?? {}).filter(
       ({ group_type }) => group_type === this.kind(),
     ),
   );
@@ -147,7 +148,7 @@ export class GroupForm {
         this.group()?.devices.map(({ switch_appliance }) => stripCachePrefix(switch_appliance)),
       ),
   );
-  /** What the user ticked or unticked for each kind of group. */
+  /** The user's selections, kept separately for each kind of group. */
   private readonly ticksByKind = signal<Partial<Record<GroupKind, MemberTicks['changed']>>>({});
   private readonly changedTicks = computed<MemberTicks['changed']>(
     () => this.ticksByKind()[this.kind()!] ?? new Map(),
@@ -158,12 +159,13 @@ export class GroupForm {
     (cloud, ok, err) => cloud.getGroupControls(this.records.home(), ok, err),
   );
   private readonly openedMs = performance.now();
+  private readonly isSameKind = () => this.group()?.group_type === this.kind();
 
   constructor() {
     this.records.refresh(['devices']);
   }
 
-  /** An older list does not know a member that has joined the home since. */
+  /** Only lists loaded since the form was opened count: older ones may lack a new device. */
   private isGone = (id: string) => this.records.isGone('switches', id, this.openedMs);
 
   protected isMember({ _id }: GroupSwitch) {
@@ -178,43 +180,51 @@ export class GroupForm {
     }));
 
   protected save() {
-    const [group, group_type, name] = [this.group(), this.kind()!, this.name()];
-    const isSameKind = group?.group_type === group_type;
-    const ticks: MemberTicks = {
-      offered: this.offeredSwitches(),
-      changed: this.changedTicks(),
-      isKept: (id) => isSameKind && !(this.memberIds().has(id) && this.isGone(id)),
-    };
-    const devices = updateMembers(group?.devices ?? [], ticks);
-    if (devices.length < 2) {
-      return this.say.alert(
-        'GroupControlPage.switchAppsrequired',
-        'GroupControlPage.switchAppsrequiredDesc',
-      );
-    }
+    const group = this.group();
+    const name = this.name();
     const home_id = this.records.home();
-    const done = () => this.saved.emit();
+    const close = () => this.saved.emit();
     if (!group) {
-      const newGroup = { group_type, name, devices, home_id };
+      const members = this.buildMembers([]);
+      if (!members) return;
+      const newGroup = { ...members, name, home_id };
       return this.creating.send(
         newGroup,
         (ok, err) => this.ds.postCreateGroupControl(newGroup, () => ok(''), err),
-        done,
+        close,
       );
     }
-    const changes = { group_control_id: group._id, home_id, ...(name !== group.name && { name }) };
-    this.saving.send(
-      (ok, err) => {
-        if (isSameKind && !ticks.changed.size)
-          return this.ds.postEditGroupControl(changes, ok, err);
-        // Another phone may have added to it.
-        return this.newest.ofGroup(group, (newest) => {
-          const moved = { group_type, devices: updateMembers(newest.devices, ticks) };
-          this.ds.postEditGroupControl({ ...changes, ...moved }, ok, err);
-        });
+    const { _id: group_control_id } = group;
+    const edit: RecordEdit<GroupControl, Partial<GroupControl>> = {
+      build: ({ devices }) => {
+        const members = this.buildMembers(devices);
+        const hasNewMembers = !this.isSameKind() || this.changedTicks().size > 0;
+        return members && { ...(hasNewMembers && members), ...(name !== group.name && { name }) };
       },
-      done,
-      onNotFound(done),
+      send: (cloud, changes, ok, err) =>
+        cloud.postEditGroupControl({ group_control_id, home_id, ...changes }, ok, err),
+    };
+    this.saving.send(this.groups.save(group_control_id, edit), close, (failure) => {
+      if (this.groups.isGone(group_control_id)) {
+        this.say.gone('Gone.group');
+        close();
+      } else onNotFound(close)(failure);
+    });
+  }
+
+  /** Applies the user's selections; undefined, after telling the user, when too few members remain. */
+  private buildMembers(members: GroupControl['devices']) {
+    const group_type = this.kind()!;
+    const devices = updateMembers(members, {
+      offered: this.offeredSwitches(),
+      changed: this.changedTicks(),
+      isKept: (id) => this.isSameKind() && !(this.memberIds().has(id) && this.isGone(id)),
+    });
+    if (devices.length >= 2) return { group_type, devices };
+    this.say.alert(
+      'GroupControlPage.switchAppsrequired',
+      'GroupControlPage.switchAppsrequiredDesc',
     );
+    return undefined;
   }
 }

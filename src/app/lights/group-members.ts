@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LiveSwitch } from '../core/devices/live-device';
 
-/** Which members of a group can be reached and which are on. */
+/** Lists the members of a group by reachability and marks those that are on. */
 @Component({
   selector: 'lights-group-members',
   imports: [TranslatePipe],
@@ -12,10 +12,10 @@ import { LiveSwitch } from '../core/devices/live-device';
         <h2 class="section-heading">{{ list.title | translate }}</h2>
         <ul>
           @for (member of list.members; track member) {
-            <li [class.on]="list.online && member.on()">
+            <li [class.on]="list.isOnline && member.on()">
               <i class="flaticon-Lights"></i>
               {{ member.record()?.name }}
-              @if (list.online && member.on()) {
+              @if (list.isOnline && member.on()) {
                 <span class="spoken">{{ 'SwitchTile.on' | translate }}</span>
               }
             </li>
@@ -73,8 +73,8 @@ export class GroupMembers {
       device.isOnlineViaBroker() ? 'online' : 'offline',
     );
     return [
-      { title: 'ColorPickerPage.availableDevices', members: online, online: true },
-      { title: 'ColorPickerPage.unreachableDevices', members: offline, online: false },
+      { title: 'ColorPickerPage.availableDevices', members: online, isOnline: true },
+      { title: 'ColorPickerPage.unreachableDevices', members: offline, isOnline: false },
     ];
   });
 }

@@ -6,7 +6,7 @@ import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
 import { RemoteLayout, RemoteRow } from '../ui/remote/remote-layout';
 import { ColorPickerState } from './color-picker-state';
 
-/** Switches all of a group on or off, and shows whether any of it is on; dimmers also get a level. */
+/** Switches a group on or off and shows whether any member is on; dimmers also have a level. */
 @Component({
   selector: 'lights-group-power',
   imports: [LevelSlider, RemoteLayout, TranslatePipe],
@@ -69,7 +69,7 @@ export class GroupPower {
   protected readonly level = signal(0);
   private readonly state = inject(ColorPickerState);
   private lastPower: 0 | 1 | null = null;
-  /** Of those that can be reached; undefined when there are none. */
+  /** Whether any reachable member is on; undefined if none is reachable. */
   private readonly isOn = computed(() => {
     const members = this.state.members().filter(({ device }) => device.isOnlineViaBroker());
     return members.length ? members.some(({ on }) => on()) : undefined;

@@ -1,15 +1,44 @@
 import { inject } from '@angular/core';
+import { effectDelayMs, isChangedByOthers } from '../core/devices/changed-by-others';
 import { refreshIfDeviceGone } from '../core/devices/device-gone';
 import { LiveSwitch } from '../core/devices/live-device';
 import { Say } from '../core/dialogs/say.service';
+import { percentToLevel } from '../core/utils/colours';
 import { failureText } from '../core/utils/failure-text';
+import { stripCachePrefix } from '../core/utils/record-ids';
 import { GroupControl } from '../core/model/device';
 import { Err, HttpErrorObject, hasResponse, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
-import { latestCommand, commandTimeoutMs } from '../core/rest/latest-command';
+import { LightAction } from '../core/rest/switches.calls';
+import { tapNow } from '../core/rest/write-order';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
-import { LightCommand, deviceIdByLight } from './light-tabs';
+
+/** A command for lights, without its target. */
+export type LightCommand = Omit<LightAction, 'ud_id'>;
+
+export const colourCommand = (value: string): LightCommand => ({
+  type: 'MQTT_TOPIC_COLOR_RGB',
+  value,
+  white_channel: 0,
+});
+/** `value` is "K4000". */
+export const temperatureCommand = (value: string): LightCommand => ({
+  type: 'MQTT_TOPIC_KELVIN',
+  value,
+});
+export const brightnessCommand = (percent: number): LightCommand => ({
+  type: 'MQTT_TOPIC_BRIGHTNESS',
+  value: percentToLevel(percent),
+  white_channel: 1,
+});
+export const whiteCommand: LightCommand = { type: 'USE_WHITE_ONLY', value: 1 };
+
+/** The target of a group's command: device ids by light id. */
+export const deviceIdByLight = (members: GroupControl['devices']): Record<string, string> =>
+  Object.fromEntries(
+    members.map(({ switch_appliance, ud_id }) => [stripCachePrefix(switch_appliance), ud_id]),
+  );
 
 const ignore = () => undefined;
 const groupTarget = ({ _id, devices }: GroupControl) => ({
@@ -17,15 +46,14 @@ const groupTarget = ({ _id, devices }: GroupControl) => ({
   UDid_dict: deviceIdByLight(devices),
 });
 
-/** What a colour picker tells one light, or the lights of a group. */
+/** Sends the colour picker's commands to a light or a group of lights. */
 export function lightCommands() {
-  const ds = inject(DataService).withOptions({ timeoutMs: commandTimeoutMs });
+  const ds = inject(DataService);
   const local = inject(LocalService);
   const mqtt = inject(DeviceMqttService);
-  const [brightness, look] = [latestCommand(), latestCommand()];
   const say = inject(Say);
-  const ifGone = refreshIfDeviceGone();
-  /** The user has read that some lights of the group cannot be reached. */
+  const refreshIfGone = refreshIfDeviceGone();
+  /** Whether the user was told that some lights of the group are unreachable. */
   let hasWarned = false;
 
   const requestState = (lights: readonly LiveSwitch[], force = false) => {
@@ -33,28 +61,45 @@ export function lightCommands() {
       mqtt.unsafePublish(id, listed().info.encryptKey, null, false, force);
   };
 
+  /** After an older command was executed late, the newest is repeated unless somebody has changed a light. */
+  const untilChanged = (lights: readonly LiveSwitch[], ok: Ok<unknown>) => {
+    let acceptedMs = Infinity;
+    const accepted = (answer: unknown) => {
+      acceptedMs = Date.now();
+      ok(answer);
+    };
+    const mayRepeat = () =>
+      !lights.some(({ device }) =>
+        isChangedByOthers(device.lightChangedMs, acceptedMs + effectDelayMs),
+      );
+    return { accepted, mayRepeat };
+  };
+
   const showFailure = (failure?: HttpErrorObject) => {
-    if (!hasResponse(failure)) return say.toast('Gateway.lostAnswer');
+    if (!hasResponse(failure)) return say.toast('CloudRequests.lostAnswer');
     const { heading, text } = failureText(failure!);
     say.alert(heading, text);
   };
 
   return {
-    /** Has the lights tell how they are. */
-    ask: requestState,
+    requestState,
 
     sendToLight(light: LiveSwitch, command: LightCommand, ok: Ok<unknown>, err: Err) {
       const ud_id = light.record()?.UDid || light.device.listed().recordId;
-      const latest = command.type === 'MQTT_TOPIC_BRIGHTNESS' ? brightness : look;
-      latest().postChangeLightsColor({ ...command, ud_id }, ok, (failure) => {
-        // The light alone knows whether it has obeyed.
-        if (!hasResponse(failure) && !failure?.aborted) requestState([light], true);
-        ifGone(failure);
-        err(failure);
-      });
+      const { accepted, mayRepeat } = untilChanged([light], ok);
+      ds.withOptions({ mayRepeat }).postChangeLightsColor(
+        { ...command, ud_id },
+        accepted,
+        (failure) => {
+          // Without a response only the light knows whether the command arrived.
+          if (!hasResponse(failure) && !failure?.aborted) requestState([light], true);
+          refreshIfGone(failure);
+          err(failure);
+        },
+      );
     },
 
-    /** A group does not report as one: how it looks is remembered here. */
+    /** Stores the group's look locally, because a group has no state of its own. */
     sendToGroup(
       group: GroupControl,
       members: readonly LiveSwitch[],
@@ -63,31 +108,47 @@ export function lightCommands() {
       ok: Ok<unknown>,
       err: Err,
     ) {
-      const accepted = (answer: unknown) => {
+      const { accepted, mayRepeat } = untilChanged(members, (answer) => {
         local.setGroup(`grp_${group._id}`, look);
         ok(answer);
-      };
+      });
       const isQuiet = hasWarned;
       const rejected: Err = (failure) => {
         const isUnreachable =
           members.length > 0 && !members.some(({ device }) => device.isOnlineViaBroker());
-        // When one cannot be reached, the others have obeyed all the same.
+        // 424: some lights are unreachable, the others have applied the command.
         if (failure?.status === 424 && !isUnreachable) {
           hasWarned = true;
           return accepted(undefined);
         }
-        if (isQuiet) showFailure(failure);
+        if (isQuiet && !failure?.aborted) showFailure(failure);
         err(failure);
       };
-      const cloud = isQuiet ? ds.withOptions({ overlay: false, quiet: true }) : ds;
+      const cloud = ds.withOptions({ mayRepeat, ...(isQuiet && { overlay: false, quiet: true }) });
       cloud.postGroupControl({ ...command, ...groupTarget(group) }, accepted, rejected, true);
     },
 
-    /** Switches the lights of the group, or sets their dimmers. */
-    switchGroup(group: GroupControl, on: 0 | 1 | null, level: number | null, value: string) {
+    /** Switches the group's lights or sets their dimmers. */
+    switchGroup(
+      group: GroupControl,
+      members: readonly LiveSwitch[],
+      on: 0 | 1 | null,
+      level: number | null,
+      value: string,
+    ) {
       const action = { act_type: 'switch', switch_state: on, value };
       const dimm_value = level === 100 ? 99 : level;
-      ds.postGroupControl({ ...action, dimm_value, ...groupTarget(group) }, ignore, ignore);
+      const tap = tapNow();
+      const mayRepeat = () =>
+        !members.some((member) => {
+          const isShown = () => on === null || member.on() === !!on;
+          return member.isChangedSince({ tap, isShown });
+        });
+      ds.withOptions({ tap, mayRepeat }).postGroupControl(
+        { ...action, dimm_value, ...groupTarget(group) },
+        ignore,
+        ignore,
+      );
     },
   };
 }

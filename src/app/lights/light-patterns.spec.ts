@@ -1,6 +1,6 @@
 import { PATTERN_PRESETS, patternText, withPresets, toStoredPatterns } from './light-patterns';
 
-it('keeps the patterns of a light as texts of colours and durations', () => {
+it('serializes and parses patterns', () => {
   const stored = [
     { _id: 'p1', name: 'Party', pattern: '#ff0000,500,#0000ff,1500' },
     { _id: 'p2', name: 'Empty', pattern: '' },

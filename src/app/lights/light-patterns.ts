@@ -1,16 +1,16 @@
 import { SwitchAppliance } from '../core/model/device';
 
-/** A colour "#rrggbb" and how many milliseconds it is held. */
+/** A colour "#rrggbb" and its duration in milliseconds. */
 export interface PatternStep {
   color: string;
   duration: number;
 }
 
 export interface LightPattern {
-  /** Missing until the cloud has told it. */
+  /** Undefined until the cloud has stored the pattern. */
   _id?: string | undefined;
   name: string;
-  /** Every light has it; it is never stored, and its name is a key of the dictionary. */
+  /** Built in for every light and never stored; `name` is then a translation key. */
   preset: boolean;
   transitionTime?: number;
   pattern: PatternStep[];
@@ -38,11 +38,11 @@ export const PATTERN_PRESETS: readonly LightPattern[] = [
   },
 ];
 
-/** The steps as lights and the cloud take them: each colour followed by its duration. */
+/** Serializes the steps for lights and the cloud: "#ff0000,500,#0000ff,500". */
 export const patternText = (pattern: readonly PatternStep[]) =>
   pattern.flatMap(({ color, duration }) => [color, duration]).join(',');
 
-/** What is offered for a light: the presets and its own. */
+/** The built-in patterns followed by the light's own. */
 export const withPresets = (stored: readonly StoredPattern[]): LightPattern[] => [
   ...PATTERN_PRESETS,
   ...stored.map(({ _id, name, pattern }) => ({

@@ -4,9 +4,9 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { keyAppearances } from '../ui/remote/key-appearances';
 import { KeyLabel } from '../ui/remote/remote-key';
 
-/** Turns a light on and off; while it is on it wears its colour. */
+/** The power button of a light, in the light's colour while it is on. */
 @Component({
-  selector: 'lights-power',
+  selector: 'lights-light-power',
   imports: [KeyLabel, TranslatePipe],
   template: `
     <button

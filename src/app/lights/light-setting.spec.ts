@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('sends what the finger rested on, without waiting for older answers', () => {
+it('sends a choice after the debounce, without waiting for older responses', () => {
   const setting = colour();
   for (const value of ['red', 'orange', 'yellow']) {
     setting.choose(value);
@@ -28,14 +28,14 @@ it('sends what the finger rested on, without waiting for older answers', () => {
   setting.choose('green');
   vi.advanceTimersByTime(700);
   expect(values()).toEqual(['yellow', 'green']);
-  // Neither answer to the older one touches the newer.
+  // Responses to the older value do not affect the newer one.
   sent[0]!.refuse({ status: 424 });
   expect(setting.value()).toBe('green');
   vi.advanceTimersByTime(60_000);
   expect(values()).toEqual(['yellow', 'green']);
 });
 
-it('takes a refused choice back to the last one that the light has taken', () => {
+it('reverts a refused choice to the last accepted one', () => {
   const setting = colour();
   for (const value of ['red', 'blue']) {
     setting.choose(value);
@@ -47,7 +47,7 @@ it('takes a refused choice back to the last one that the light has taken', () =>
   expect(setting.value()).toBe('red');
 });
 
-it('shows reports without sending them back, but not over a choice on its way', () => {
+it('shows reports without sending them back, but not while a choice is pending', () => {
   const setting = colour();
   setting.applyReport('blue');
   expect(setting.value()).toBe('blue');
@@ -60,7 +60,7 @@ it('shows reports without sending them back, but not over a choice on its way', 
   expect(setting.value()).toBe('green');
 });
 
-it('leaves a choice without an answer until the light tells what became of it', () => {
+it('keeps a choice without a response until the next report', () => {
   const setting = colour();
   setting.choose('red');
   setting.flush();
@@ -68,7 +68,7 @@ it('leaves a choice without an answer until the light tells what became of it', 
   expect(setting.value()).toBe('red');
   setting.applyReport('white');
   expect(setting.value()).toBe('white');
-  // While an answer hangs, the light is believed after a few seconds.
+  // Reports apply again if the response takes too long.
   setting.choose('blue');
   setting.flush();
   setting.applyReport('navy');

@@ -1,32 +1,29 @@
 import { signal } from '@angular/core';
 import { Err, hasResponse, Ok } from '../core/model/http-error';
 
-/** After that long without an answer, what the light reports counts again. */
+/** After this time without a response, the light's reports apply again. */
 const answerTimeoutMs = 5000;
 
 /**
- * Something that a light can be set to. It shows the user's choice at once and tells the light the
- * last one as soon as he rests, whatever became of those before. What the light reports is shown
- * without being sent back, but not while a choice is on its way. After a refusal what was true is
- * shown again; without an answer the choice stays until the light tells.
+ * A property of a light. Choices are shown at once and sent after a debounce; refused ones are
+ * reverted. Reports apply only while no choice is pending.
  */
 export class LightSetting<Value> {
   private readonly shown;
   readonly value;
   private confirmed: Value;
-  /** The number of the last choice that had left when it became known. */
+  /** `sentCount` at the time when `confirmed` was set. */
   private confirmedNumber = 0;
   private debounceTimer?: ReturnType<typeof setTimeout>;
-  /** A choice has not left yet. */
+  /** Whether a choice still waits for the debounce. */
   private isUnsent = false;
-  /** How many choices have left. */
+  /** Number of choices sent so far. */
   private sentCount = 0;
   private awaitsAnswer = false;
 
   constructor(
     first: Value,
     private readonly send: (value: Value, ok: Ok<unknown>, err: Err) => void,
-    /** How long the user must rest before his choice is sent. */
     private readonly debounceMs = 0,
   ) {
     this.confirmed = first;
@@ -42,37 +39,38 @@ export class LightSetting<Value> {
     else this.flush();
   }
 
-  /** The light, or what is remembered of it, says so. */
+  /** Applies a value that the light reported or that was stored. */
   applyReport(value: Value) {
     this.setConfirmed(value, this.sentCount);
     this.showConfirmed();
   }
 
-  /** Sends what waits for the user to rest. */
+  /** Sends a debounced choice immediately. */
   flush() {
     if (!this.isUnsent) return;
     clearTimeout(this.debounceTimer);
     this.isUnsent = false;
-    const [value, number] = [this.shown(), ++this.sentCount];
+    const value = this.shown();
+    const number = ++this.sentCount;
     this.awaitsAnswer = true;
-    const ended = (isCertain: boolean) => {
-      clearTimeout(limit);
+    const onEnd = (isCertain: boolean) => {
+      clearTimeout(timeout);
       if (number !== this.sentCount) return;
       this.awaitsAnswer = false;
       if (isCertain || this.confirmedNumber === number) this.showConfirmed();
     };
-    const limit = setTimeout(() => ended(false), answerTimeoutMs);
+    const timeout = setTimeout(() => onEnd(false), answerTimeoutMs);
     this.send(
       value,
       () => {
         if (number > this.confirmedNumber) this.setConfirmed(value, number);
-        ended(true);
+        onEnd(true);
       },
-      (failure) => ended(hasResponse(failure)),
+      (failure) => onEnd(hasResponse(failure)),
     );
   }
 
-  /** Something else was chosen instead. */
+  /** Discards a debounced choice. */
   cancel() {
     clearTimeout(this.debounceTimer);
     this.isUnsent = false;

@@ -1,5 +1,6 @@
 import { LightChannels } from '../core/model/device';
-import { brightnessCommand, tabsOfGroup, tabsOfLight, deviceIdByLight } from './light-tabs';
+import { brightnessCommand, deviceIdByLight } from './light-commands';
+import { tabsOfGroup, tabsOfLight } from './light-tabs';
 
 const [colour, white, warm]: LightChannels[] = [
   { rgb_channel: true },
@@ -12,19 +13,19 @@ it.each([
   [colour, 'colors', 'colors'],
   [white, 'white', 'white'],
   [{ ...colour, ...white, ...warm }, 'www', 'colors white www'],
-])('opens a light of %o with %s', (channels, first, types) => {
-  expect(tabsOfLight(channels)).toEqual({ first, types: types.split(' ') });
+])('opens a light of %o with %s', (channels, first, tabs) => {
+  expect(tabsOfLight(channels)).toEqual({ first, tabs: tabs.split(' ') });
 });
 
 it.each([
   [[undefined], 'colors', []],
   [[{ ...colour, ...warm }, white], 'www', ['colors', 'white', 'www']],
   [[warm, colour, white], 'colors', ['colors', 'white', 'www']],
-])('opens a group of %o with %s', (members, first, types) => {
-  expect(tabsOfGroup(members)).toEqual({ first, types });
+])('opens a group of %o with %s', (members, first, tabs) => {
+  expect(tabsOfGroup(members)).toEqual({ first, tabs });
 });
 
-it('tells the brightness of 0 to 255 with two decimals', () => {
+it('sends the brightness from 0 to 255 with two decimals', () => {
   expect([0, 33, 50, 100].map((percent) => brightnessCommand(percent).value)).toEqual([
     '0.00',
     '84.15',
@@ -33,7 +34,7 @@ it('tells the brightness of 0 to 255 with two decimals', () => {
   ]);
 });
 
-it('names each member by its own id, also one that the home no longer has', () => {
+it('maps members without the cache prefix to their devices', () => {
   const devices = [
     { ud_id: 'd1', switch_appliance: 'a' },
     { ud_id: 'd2', switch_appliance: 'sw_home_b' },

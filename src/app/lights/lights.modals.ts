@@ -4,22 +4,22 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { getTransition } from '../core/utils/transitions';
 import { GroupControl } from '../core/model/device';
 
-/** What can be chosen for a light that is to show something later, with what comes back. */
+/** The results of `pickLight` by mode. */
 interface PickerResults {
   /** "#rrggbb" */
   color: string;
   /** 0 to 255, with two decimals. */
   brightness: string;
-  /** The number of kelvin after a "K", and the colour that stands for it. */
+  /** `temp` is "K4000", `color` the matching shade of white. */
   www: { color: string; temp: string };
 }
 
-/** Opens the screens of lights and their colours. */
+/** Opens the modals of lights; calls resolve when the modal is closed. */
 @Service()
 export class LightsModals {
   private readonly open = modalOpener();
 
-  /** Controls the light while it is open; `turn` turns it over. */
+  /** Controls a light; `turn` toggles it. */
   async controlLight(light: LiveSwitch, turn: () => void): Promise<void> {
     const { ColorPickerPage } = await import('./color-picker.modal');
     await this.open({
@@ -30,8 +30,8 @@ export class LightsModals {
   }
 
   /**
-   * Controls the members of a group together, until `isGone`; their own state is shown of those that are
-   * known.
+   * Controls a group. `members` are those in the home's list; the modal closes when `isGone`
+   * becomes true.
    */
   async controlGroup(
     group: GroupControl,
@@ -46,14 +46,14 @@ export class LightsModals {
     });
   }
 
-  /** Changes no light; undefined when nothing was chosen. */
+  /** Picks a colour, brightness or white without changing a light; undefined if cancelled. */
   async pickLight<Mode extends keyof PickerResults>({
     presentTemp: presentKelvin,
     ...opened
   }: {
     mode: Mode;
     presentColor?: string | null | undefined;
-    /** In per cent, as a text. */
+    /** In per cent. */
     presentBrightness?: string | null | undefined;
     presentTemp?: string | null | undefined;
   }): Promise<PickerResults[Mode] | undefined> {

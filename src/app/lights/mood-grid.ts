@@ -6,25 +6,26 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { water } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
+import { HomeRecords } from '../core/homes/home-records';
+import { RecordEdit } from '../core/homes/save-record';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { Mood } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
-import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { EditGrid } from '../ui/edit-grid';
 import { Field } from '../ui/field';
 import { LightDot } from '../ui/light-dot';
 import { Row } from '../ui/row';
-import { editableList, storeMerged } from './editable-list';
-import { newestRecord } from './newest-record';
 import { ColorPickerState } from './color-picker-state';
+import { editableList, listEdit } from './editable-list';
+import { lightGroups } from './light-groups';
 
 const maxMoods = 8;
 
-/** The named colours of a light or a group; a group has some from the start. */
+/** The named colours of a light or a group; groups also have default ones. */
 @Component({
-  selector: 'lights-moods',
+  selector: 'lights-mood-grid',
   imports: [
     ActionButton,
     EditGrid,
@@ -85,19 +86,19 @@ const maxMoods = 8;
     }
     ion-icon {
       font-size: 26px;
-      /* Dark colours stay visible on the tile. */
+      /* Keeps dark colours visible on the tile. */
       filter: drop-shadow(0 0 1px var(--text-quiet));
     }
   `,
 })
 export class MoodGrid {
-  /** The colour of the mood that is being added, which the wheel chooses meanwhile. */
+  /** Colour of the mood being added; chosen on the colour wheel. */
   readonly newMoodColour = model<string>();
 
   private readonly state = inject(ColorPickerState);
-  private readonly ds = inject(DataService);
+  private readonly groups = lightGroups();
+  private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
-  private readonly newest = newestRecord();
   private readonly stored = linkedSignal(
     () => (this.state.group() ?? this.state.record())?.moods ?? [],
   );
@@ -136,26 +137,27 @@ export class MoodGrid {
   }
 
   private save(changed: Mood[], ok: Ok<unknown>, err: Err) {
-    const [group, light, old] = [this.state.group(), this.state.record(), this.stored()];
-    storeMerged(
-      [old, changed],
-      (then) => {
-        const take = ({ moods = old }: { moods?: Mood[] }) => then(moods);
-        if (group) this.newest.ofGroup(group, take);
-        else if (light) this.newest.ofLight(light, take);
-      },
-      (moods, done, failed) => {
-        if (group)
-          this.ds.postEditGroupControl({ group_control_id: group._id, moods }, done, failed);
-        else if (light)
-          this.ds.postEditSwitch({ id: stripCachePrefix(light._id), moods }, done, failed);
-      },
-      (moods) => {
-        this.state.changeRecord({ moods });
-        this.stored.set(moods);
-        ok(moods);
-      },
-      err,
-    );
+    const group = this.state.group();
+    const light = this.state.record();
+    const edit = (send: RecordEdit<{ moods?: Mood[] }, Mood[]>['send']) =>
+      listEdit(this.stored(), changed, ({ moods }: { moods?: Mood[] }) => moods, send);
+    const onSaved = (moods: Mood[]) => {
+      this.state.changeRecord({ moods });
+      this.stored.set(moods);
+      ok(moods);
+    };
+    if (group) {
+      const { _id: group_control_id } = group;
+      const groupEdit = edit((cloud, moods, ...callbacks) =>
+        cloud.postEditGroupControl({ group_control_id, moods }, ...callbacks),
+      );
+      this.groups.save(group_control_id, groupEdit)(onSaved, err);
+    } else if (light) {
+      const id = stripCachePrefix(light._id);
+      const lightEdit = edit((cloud, moods, ...callbacks) =>
+        cloud.postEditSwitch({ id, moods }, ...callbacks),
+      );
+      this.records.save('switches', id, lightEdit)(onSaved, err);
+    }
   }
 }

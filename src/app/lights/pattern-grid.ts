@@ -1,27 +1,26 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { pulseOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { HomeRecords } from '../core/homes/home-records';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { SwitchAppliance } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
-import { DataService } from '../core/rest/data.service';
 import { EditGrid } from '../ui/edit-grid';
-import { editableList, storeMerged } from './editable-list';
+import { editableList, listEdit } from './editable-list';
 import { LightPattern, withPresets, StoredPattern, toStoredPatterns } from './light-patterns';
-import { newestRecord } from './newest-record';
 import { ColorPickerState } from './color-picker-state';
 
 const maxPatterns = 8;
 const withoutId = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, pattern });
 
-/** The patterns that a light can play. */
+/** The patterns of a light. */
 @Component({
-  selector: 'lights-patterns',
+  selector: 'lights-pattern-grid',
   imports: [EditGrid, IonIcon, IonSpinner, TranslatePipe],
   template: `
     <ui-edit-grid
@@ -62,12 +61,11 @@ const withoutId = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, 
 })
 export class PatternGrid {
   protected readonly state = inject(ColorPickerState);
-  private readonly ds = inject(DataService);
-  private readonly newest = newestRecord();
+  private readonly records = inject(HomeRecords);
   private readonly open = modalOpener();
   private readonly deleting = exclusiveRequest();
   private readonly say = inject(Say);
-  private readonly stored = linkedSignal(() => this.state.record()?.patterns ?? []);
+  private readonly stored = computed(() => this.state.record()?.patterns ?? []);
   private readonly allPatterns = computed(() =>
     withPresets(this.stored()).map((pattern) =>
       pattern.preset ? { ...pattern, name: this.say.translate(pattern.name) } : pattern,
@@ -80,11 +78,11 @@ export class PatternGrid {
   protected readonly icon = pulseOutline;
   protected readonly isPreset = ({ preset }: LightPattern) => preset;
 
-  /** Plays it, or deletes it at once while the patterns are edited. */
+  /** Plays the pattern, or deletes it in edit mode. */
   protected selectPattern(pattern: LightPattern) {
     if (!this.list.isEditing()) return this.state.play(pattern);
     if (pattern.preset) return;
-    const others = this.list.items().filter((one) => one !== pattern);
+    const others = this.list.items().filter((other) => other !== pattern);
     this.deleting.send(
       (ok: Ok<unknown>, err) => this.save(others, ok, err),
       this.list.resetRemoved,
@@ -104,24 +102,25 @@ export class PatternGrid {
     err: Err,
     prepare = (pattern: StoredPattern) => pattern,
   ) {
-    const [light, old] = [this.state.record(), this.stored()];
+    const light = this.state.record();
     if (!light) return;
-    storeMerged<StoredPattern>(
-      [old, toStoredPatterns(changed)],
-      (then) => this.newest.ofLight(light, ({ patterns = old }) => then(patterns)),
-      (items, done, failed) => {
-        const patterns = items.map(prepare);
-        this.ds.postSaveLightPatterns({ id: stripCachePrefix(light._id), patterns }, done, failed);
-      },
-      (items, answer) => {
-        // The cloud tells the ids of new ones.
-        const told = (answer as Partial<SwitchAppliance> | undefined)?.patterns;
-        const patterns = told?.length === items.length ? told : items.map(prepare);
-        this.state.changeRecord({ patterns });
-        this.stored.set(patterns);
-        ok(answer);
-      },
-      err,
+    const id = stripCachePrefix(light._id);
+    const edit = listEdit(
+      this.stored(),
+      toStoredPatterns(changed),
+      ({ patterns }: SwitchAppliance) => patterns,
+      (cloud, items, ...callbacks) =>
+        cloud.postSaveLightPatterns({ id, patterns: items.map(prepare) }, ...callbacks),
     );
+    this.records.save(
+      'switches',
+      id,
+      edit,
+    )((patterns) => {
+      this.state.changeRecord({ patterns: patterns.map(prepare) });
+      // The cloud has given new patterns their ids.
+      this.records.refresh(['devices']);
+      ok(patterns);
+    }, err);
   }
 }

@@ -5,7 +5,7 @@ import { PatternStep } from './light-patterns';
 
 const delayMs = 400;
 
-/** A circle that glows in the colours of a pattern, again and again; a tap is to start or stop it. */
+/** A round button that plays a pattern's colours in a loop. */
 @Component({
   selector: 'lights-pattern-preview',
   imports: [IonIcon],
@@ -38,18 +38,19 @@ const delayMs = 400;
 })
 export class PatternPreview {
   readonly label = input('');
-  /** A new list begins anew; a change within it is not seen. */
+  /** A new array restarts the animation. */
   readonly steps = input<readonly PatternStep[]>([]);
   readonly isPlaying = input(false);
-  /** Hears with each frame how much of one pass is over, from 0 to 1. */
+  /** Called on each frame with the progress of the current loop, from 0 to 1. */
   readonly onProgress = input<(progress: number) => void>();
 
   protected readonly icons = { pause, play };
   private readonly circle = viewChild.required<ElementRef<HTMLElement>>('circle');
 
   constructor() {
-    afterRenderEffect((whenOver) => {
-      const [steps, follow] = [this.steps(), this.onProgress()];
+    afterRenderEffect((onCleanup) => {
+      const steps = this.steps();
+      const onProgress = this.onProgress();
       if (!this.isPlaying() || !steps.length) return;
       const animation = this.circle().nativeElement.animate(keyframes(steps), {
         delay: delayMs,
@@ -57,12 +58,12 @@ export class PatternPreview {
         iterations: Infinity,
       });
       let frame = 0;
-      const tell = () => {
-        follow?.(animation.effect?.getComputedTiming().progress ?? 0);
-        frame = requestAnimationFrame(tell);
+      const reportProgress = () => {
+        onProgress?.(animation.effect?.getComputedTiming().progress ?? 0);
+        frame = requestAnimationFrame(reportProgress);
       };
-      if (follow) tell();
-      whenOver(() => {
+      if (onProgress) reportProgress();
+      onCleanup(() => {
         cancelAnimationFrame(frame);
         animation.cancel();
       });
@@ -70,7 +71,7 @@ export class PatternPreview {
   }
 }
 
-/** Each colour is held for its duration and gives way to the next at once. */
+/** Keyframes that hold each colour for its duration, without transitions. */
 function keyframes(steps: readonly PatternStep[]): Keyframe[] {
   const total = steps.reduce((sum, { duration }) => sum + duration, 0);
   let passed = 0;

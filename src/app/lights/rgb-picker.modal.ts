@@ -16,7 +16,7 @@ const titles = {
   www: 'RGBPickerPage.warmWhitetitle',
 };
 
-/** Chooses a colour, a brightness or a white for later: no light hears of it. */
+/** Picks a colour, a brightness or a white without changing a light. */
 @Component({
   selector: 'page-rgb-picker',
   imports: [
@@ -41,14 +41,14 @@ const titles = {
             />
           }
           @case ('brightness') {
-            <lights-brightness
+            <lights-brightness-control
               [label]="title() | translate"
               [percent]="brightness()"
               (chosen)="brightness.set($event)"
             />
           }
           @case ('www') {
-            <lights-temperature-dial
+            <lights-color-temp-dial
               [label]="title() | translate"
               [kelvin]="startKelvin()"
               (chosen)="temperature.set($event)"
@@ -71,7 +71,7 @@ export class RGBPickerPage {
   readonly presentColor = input<string | null>();
   /** In per cent. */
   readonly presentBrightness = input<string | null>();
-  /** "K" and the kelvin. */
+  /** `value` is "K4000". */
   readonly presentKelvin = input<string | null>();
 
   protected readonly title = computed(() => titles[this.mode()]);

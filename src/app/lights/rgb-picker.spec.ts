@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { RGBPickerPage } from './rgb-picker.modal';
 
-/** What the picker hands back when nothing is touched in it. */
+/** The picker's result if the user changes nothing. */
 async function submitted(inputs: Record<string, string>) {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const bindings = Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value));
@@ -25,6 +25,6 @@ it.each([
     { color: '', temp: 'K3000' },
   ],
   [{ mode: 'www' }, { color: '', temp: 'K4285' }],
-])('%o comes back as %o', async (inputs, result) => {
+])('returns %o unchanged as %o', async (inputs, result) => {
   expect(await submitted(inputs)).toEqual(result);
 });

@@ -7,11 +7,11 @@ const offered = ['a', 'b', 'c'].map(
 );
 
 it.each<[string, Record<string, boolean>, boolean, string]>([
-  ['nothing was ticked', {}, true, 'a b unknown'],
-  ['one was unticked and another ticked', { a: false, c: true }, true, 'b unknown c'],
-  ['one was ticked again', { a: true }, true, 'a b unknown'],
-  ['the home no longer holds the unknown one', {}, false, 'a b'],
-])('keeps who was not unticked: %s', (_, changed, stays, expected) => {
+  ['no change', {}, true, 'a b unknown'],
+  ['one was deselected and another selected', { a: false, c: true }, true, 'b unknown c'],
+  ['one was selected again', { a: true }, true, 'a b unknown'],
+  ['the unknown member is no longer in the home', {}, false, 'a b'],
+])('keeps members that were not deselected: %s', (_, changed, stays, expected) => {
   const ticks = { offered, changed: new Map(Object.entries(changed)), isKept: () => stays };
   const members = updateMembers(['a', 'b', 'unknown'].map(member), ticks);
   expect(members).toEqual(expected.split(' ').map(member));

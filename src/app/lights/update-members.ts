@@ -3,18 +3,18 @@ import { GroupControl, GroupSwitch } from '../core/model/device';
 
 type Member = GroupControl['devices'][number];
 
-/** What can belong to a group, and what the user changed of it. */
+/** The user's changes to the members of a group. */
 export interface MemberTicks {
   offered: readonly GroupSwitch[];
-  /** What he ticked or unticked, by the output's id. */
+  /** Selected or deselected switches by id. */
   changed: ReadonlyMap<string, boolean>;
-  /** Whether a member that is not offered stays one. */
+  /** Whether to keep a member that is not in the list. */
   isKept: (id: string) => boolean;
 }
 
 const idOf = ({ switch_appliance }: Member) => stripCachePrefix(switch_appliance);
 
-/** Whom a group holds afterwards: whoever was not unticked stays, also when this phone does not know him. */
+/** Applies the changes: members that were not deselected stay, even if they are not in the list. */
 export function updateMembers(
   members: readonly Member[],
   { offered, changed, isKept }: MemberTicks,

@@ -26,17 +26,16 @@ import { SetupView } from '../ui/setup/setup-view';
 import { taggedSwitchFinder } from './tagged-switch-finder';
 
 interface Step {
-  /** "choose": what the switch shall do is still open. */
+  /** "choose": the user still has to choose what the switch does. */
   state: 'busy' | 'choose' | 'done' | 'failed';
   text: string;
-  /** Another attempt may go better. */
   canRetry?: boolean;
 }
 
-/** The tag is still at the phone, which would do at once what was just written. */
+/** Prevents the phone from executing the tag that it has just written. */
 const ignoreWrittenTagMs = 1000;
 
-/** Writes a tag for a scene or a switch, or does what a tag stands for. */
+/** Writes an NFC tag for a scene or a switch, or executes a scanned one. */
 @Component({
   selector: 'page-nfc-screen',
   imports: [
@@ -53,14 +52,14 @@ const ignoreWrittenTagMs = 1000;
   template: `
     <ui-page-header [title]="'NFCScreenPage.title' | translate" [back]="false" />
     <ion-content class="narrow">
-      @let now = step();
-      <ui-setup-view [heading]="now.text | translate">
+      @let current = step();
+      <ui-setup-view [heading]="current.text | translate">
         <ui-setup-icon
           drawing
-          [icon]="icons[now.state]"
-          [status]="now.state === 'choose' ? 'idle' : now.state"
+          [icon]="icons[current.state]"
+          [status]="current.state === 'choose' ? 'idle' : current.state"
         />
-        @if (now.state === 'choose') {
+        @if (current.state === 'choose') {
           <ion-list>
             <ui-row
               opens="page"
@@ -70,14 +69,14 @@ const ignoreWrittenTagMs = 1000;
             />
           </ion-list>
         }
-        @if (now.canRetry) {
+        @if (current.canRetry) {
           <ui-action-button [label]="'NFCScreenPage.tryAgain' | translate" (click)="checkNfc()" />
         }
       </ui-setup-view>
     </ion-content>
     <ui-page-footer>
       <ui-action-button
-        kind="other"
+        kind="secondary"
         [label]="'NFCScreenPage.close' | translate"
         (click)="close()"
       />
@@ -95,12 +94,12 @@ const ignoreWrittenTagMs = 1000;
 })
 export class NFCScreenPage implements OnInit {
   readonly mode = input<'scene' | 'switch'>('scene');
-  /** Whether a tag is to be written. */
+  /** Whether to write a tag; otherwise a scanned tag is executed. */
   readonly writeFlag = input(false);
   readonly scene_id = input('');
   readonly switch_id = input('');
   readonly room_id = input<string | null>();
-  /** What a tag says: it may be anything. */
+  /** From the tag, which may contain anything. */
   readonly switch_status = input<unknown>();
 
   protected readonly icons = {
@@ -111,10 +110,10 @@ export class NFCScreenPage implements OnInit {
   };
   protected readonly step = signal<Step>({ state: 'busy', text: '' });
   protected readonly close = modalCloser();
-  /** What the switch shall do whenever the tag is held to a phone. */
+  /** The state to write for the switch. */
   private chosenStatus?: 0 | 1 | undefined;
   private isOpen = true;
-  /** The tag just written is still left alone for a moment. */
+  /** A tag was written; scans are still ignored for a moment. */
   private isWritten = false;
 
   private readonly nfc = inject(NfcService);
@@ -128,7 +127,7 @@ export class NFCScreenPage implements OnInit {
   private readonly pick = pickFromActionSheet();
 
   constructor() {
-    // The tag may be there before the screen has come up.
+    // Subscribes at once: the tag may be scanned before the screen has appeared.
     onAppEvent('nfc', ({ eventId }) => {
       if (this.isOpen && this.writeFlag() && eventId === 1) void this.writeTag();
     });
@@ -189,12 +188,12 @@ export class NFCScreenPage implements OnInit {
       this.say.translate('NFCScreenPage.alertNfcbody'),
       [
         { text: this.say.translate('NFCScreenPage.close'), role: 'cancel' },
-        { text: this.say.translate('NFCScreenPage.openSettings'), handler: open },
+        { text: this.say.translate('common.openSettings'), handler: open },
       ],
     );
   }
 
-  /** Nothing as long as it is open what the switch shall do. */
+  /** What to write; undefined until the user has chosen what the switch does. */
   private tagContent(): TagContent | undefined {
     if (this.mode() === this.nfc.SCENE) return { text: 'scene', sceneId: this.scene_id() };
     if (this.chosenStatus === undefined) return undefined;
@@ -210,14 +209,14 @@ export class NFCScreenPage implements OnInit {
     const content = this.tagContent();
     if (!content) return;
     this.showBusy(content.text === 'scene' ? 'NFCScreenPage.scenenfc' : 'NFCScreenPage.switchnfc');
-    // The tag is not held there for long.
-    const goneText = undefinedOnTimeout(this.findGoneText());
+    // Runs in parallel, because the tag is held to the phone only briefly.
+    const pendingGoneText = undefinedOnTimeout(this.findGoneText());
     try {
       await this.nfc.writeNFC(content);
       this.isWritten = true;
       this.nfc.setWriteFlag(false, ignoreWrittenTagMs);
-      const gone = await goneText;
-      if (gone) this.showFailed(gone);
+      const goneText = await pendingGoneText;
+      if (goneText) this.showFailed(goneText);
       else this.showDone('NFCScreenPage.writesuccess');
     } catch (error) {
       console.info('The tag was not written', error);
@@ -226,15 +225,15 @@ export class NFCScreenPage implements OnInit {
     }
   }
 
-  /** Says so when another phone has deleted what the tag is to stand for; the page under this leaves then. */
+  /** The error text if the scene or switch was deleted meanwhile. */
   private async findGoneText(): Promise<string | undefined> {
-    const { records } = this;
-    const [list, kind, id, text] =
-      this.mode() === this.nfc.SCENE
-        ? ([records.scenes, 'scenes', this.scene_id(), 'Gone.scene'] as const)
-        : ([records.devices, 'switches', this.switch_id(), 'Gone.device'] as const);
-    await new Promise((done) => list.load(done));
-    return records.isGone(kind, id) ? text : undefined;
+    const { scenes, devices } = this.records;
+    if (this.mode() === this.nfc.SCENE) {
+      await new Promise((resolve) => scenes.load(resolve));
+      return this.records.isGone('scenes', this.scene_id()) ? 'Gone.scene' : undefined;
+    }
+    await new Promise((resolve) => devices.load(resolve));
+    return this.records.isGone('switches', this.switch_id()) ? 'Gone.device' : undefined;
   }
 
   private playScene() {
@@ -253,14 +252,13 @@ export class NFCScreenPage implements OnInit {
       return 'Gone.scene';
     }
     if (hasResponse(failure)) return 'NFCScreenPage.error';
-    // It may have been played all the same.
-    return this.local.getInternetStatus() === 'offline' ? 'Gateway.noAnswer' : 'Gateway.lostAnswer';
+    // The scene may have been played although no response came.
+    return this.local.getInternetStatus() === 'offline' ? 'CloudRequests.noAnswer' : 'CloudRequests.lostAnswer';
   }
 
   private async triggerSwitch() {
     this.showBusy('NFCScreenPage.triggerswitch');
     const status = this.switch_status();
-    // No second try would change that.
     if (status !== 0 && status !== 1) return this.showFailed('NFCScreenPage.noAction');
     const record = await this.findTaggedSwitch(this.switch_id(), this.room_id());
     const isConfirmed = record && (await this.switches.turn(turnCommand(record, status === 1)));

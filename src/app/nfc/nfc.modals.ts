@@ -1,33 +1,27 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 
-/** What a tag of this application asks for. Anybody can write one: its state may be anything. */
+/** The content of a scanned tag. Anyone can write one, so `switch_status` may be anything. */
 export type TagAction =
   | { mode: 'scene'; scene_id: string }
   | { mode: 'switch'; switch_id: string; room_id: string | null; switch_status: unknown };
 
-/** Opens the screens of voice assistants and quick actions; each call ends when its modal has closed. */
+/** Opens the modal for NFC tags. */
 @Service()
 export class NfcModals {
   private readonly open = modalOpener();
 
-  /** Waits for a tag to write a scene on, or what a switch shall do, which it asks first. */
+  /** Writes a tag for a scene or a switch; asks first what the switch does. */
   writeTag = (
     written:
       | { mode: 'switch'; switch_id: string; room_id: string | undefined; writeFlag: true }
       | { mode: 'scene'; scene_id: string; writeFlag: true },
   ) => this.openTag(written);
 
-  /** Does what a tag asks for, in place of the tag before it. */
+  /** Executes a scanned tag; replaces the modal of an earlier one. */
   async openTagAction(action: TagAction) {
     await document.querySelector<HTMLIonModalElement>('ion-modal.tag-action')?.dismiss();
     await this.openTag(action, 'tag-action');
-  }
-
-  /** Asks whether the Google assistant may command the user's home. */
-  async openAccountLink() {
-    const { AppFlipPage } = await import('../voice/app-flip.modal');
-    await this.open({ component: AppFlipPage });
   }
 
   private async openTag(componentProps: object, cssClass = '') {

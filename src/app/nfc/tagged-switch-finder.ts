@@ -7,19 +7,17 @@ import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 
-type Records = SwitchAppliance[];
-
 /**
- * Finds the record of a switch by what a tag says of it; undefined when nobody knows it. It may have
- * moved since the tag was written: its room only helps when it belongs to another of the user's homes.
+ * Finds a tagged switch. It may have moved since the tag was written, so its room is only used to
+ * look in the user's other homes.
  */
 export function taggedSwitchFinder() {
   const ds = inject(DataService);
   const local = inject(LocalService);
   const records = inject(HomeRecords);
 
-  const inHome = () =>
-    answerOf<Records>((ok, err) =>
+  const loadFromHome = () =>
+    answerOf<SwitchAppliance[]>((ok, err) =>
       ds.getSboards(
         local.getCurrentHome() ?? '',
         (list) => ok(devicesOfHome(list).flatMap(({ switches }) => switches)),
@@ -28,18 +26,18 @@ export function taggedSwitchFinder() {
         'wubodevice,swappliance,room',
       ),
     );
-  const inRoom = (room: string) =>
-    answerOf<Records>((ok, err) =>
+  const loadFromRoom = (room: string) =>
+    answerOf<SwitchAppliance[]>((ok, err) =>
       ds.getSwitchesInRoom(room, ({ switchAppliances }) => ok(switchAppliances), err, false),
     );
 
   return async (id: string, room: string | null | undefined) => {
-    const named = (all?: Records) =>
+    const findTagged = (all?: SwitchAppliance[]) =>
       filterWithId(all, '_id').find(({ _id }) => stripCachePrefix(_id) === id);
     return (
       records.find('switches', id) ??
-      named(await inHome()) ??
-      (room ? named(await inRoom(room)) : undefined)
+      findTagged(await loadFromHome()) ??
+      (room ? findTagged(await loadFromRoom(room)) : undefined)
     );
   };
 }

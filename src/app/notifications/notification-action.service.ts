@@ -1,28 +1,25 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { Err, makeErrObj, Ok } from '../core/model/http-error';
-import { IrAppliances } from '../core/model/infrared';
 import { Notification } from '../core/model/support';
-import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
 import { DataService } from '../core/rest/data.service';
-import { isIntact } from '../core/rest/schema';
-import { LocalService } from '../core/storage/local.service';
+import { ReminderSignalFinder } from './reminder-signal-finder';
 
 export interface NotificationAction {
-  /** The place of the pressed button; join requests are also answered by word. */
+  /** Index of the pressed button; join requests also accept 'yes' and 'no'. */
   actionID: number | 'yes' | 'no';
 }
 
 type ActedNotification = Pick<Notification, 'type' | 'data'>;
 
-/** How an action fails for which the notification itself lacks something. */
+/** Thrown if a reminder has no code for its channel. */
 export const missingChannel = -1;
 
-/** Carries out what the user chose on a notification; fails with the cloud's failure. */
+/** Performs the action that the user chose on a notification; rejects with the cloud's error. */
 @Service()
 export class NotificationActionService {
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
+  private readonly reminderSignals = inject(ReminderSignalFinder);
   private readonly say = inject(Say);
 
   async invokeNotificationAction(notification: ActedNotification, action: NotificationAction) {
@@ -65,20 +62,28 @@ export class NotificationActionService {
     }
     if (actionID !== 1) return undefined;
     if (!reminder.codes) throw missingChannel;
-    if (await this.findIsGone(reminder.ir_appliance_id)) {
+    const signal = await this.reminderSignals.find(reminder);
+    if (signal === 'no channel') throw missingChannel;
+    if (signal === 'no box') {
       this.say.gone('Gone.remote');
       throw makeErrObj({ status: 404, body: '' });
     }
-    const { paired_ud, protocol, len, proto_name, wave_gap, codes, stb_type } = reminder;
+    const { paired_ud, protocol, len, proto_name, wave_gap, codes, stb_type } = signal;
     const body = {
       epg_reminder_id: data.epg_reminder_id,
-      channelid: reminder.channelno,
-      ir_device: reminder.ir_appliance_id,
-      device: reminder.wd_id,
-      ...{ paired_ud, protocol, len, proto_name, wave_gap, codes, stb_type },
+      channelid: signal.channelno,
+      ir_device: signal.ir_appliance_id,
+      device: signal.wd_id,
+      paired_ud,
+      protocol,
+      len,
+      proto_name,
+      wave_gap,
+      codes,
+      stb_type,
       notification_id,
-      freq: reminder.freq,
-      rpt_cnt: reminder.rpt_cnt,
+      freq: signal.freq,
+      rpt_cnt: signal.rpt_cnt,
     };
     const answer = await answerOrThrow((ok, err) =>
       this.ds.postSwitchToChannelFromNotification(body, ok, err),
@@ -86,21 +91,6 @@ export class NotificationActionService {
     const name = reminder.programname ?? reminder.channelname ?? '';
     this.say.topToast('EpgMainPage.playing', { name });
     return answer;
-  }
-
-  /** Whether none of the user's homes has the set-top box any more; its blaster would send all the same. */
-  private async findIsGone(box?: string) {
-    const { homes = [] } = this.local.getUser();
-    const read = (home: string) =>
-      undefinedOnTimeout(
-        new Promise<IrAppliances | undefined>((done) =>
-          this.ds.background.getIrAppliances(home, done, () => done(undefined)),
-        ),
-      );
-    const lists = await Promise.all(homes.map(read));
-    const lacksIt = (list?: IrAppliances) =>
-      !!list && isIntact(list) && !list.appliances.some(({ _id }) => _id === box);
-    return !!box && !!lists.length && lists.every(lacksIt);
   }
 }
 

@@ -5,11 +5,12 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TimePipe } from '../core/language/localized-time';
 import { Notification } from '../core/model/support';
-import { buttonsOf, categories } from './notification-looks';
+import { cloudCategories } from '../ui/cloud-categories';
+import { buttonsOf } from './notification-buttons';
 
-/** One notification with the answers that it still waits for. */
+/** A notification with the buttons for its open actions. */
 @Component({
-  selector: 'support-notification',
+  selector: 'notifications-card',
   imports: [IonButton, IonIcon, IonSpinner, TimePipe, TranslatePipe],
   host: { class: 'news', role: 'listitem' },
   template: `
@@ -119,15 +120,15 @@ export class NotificationCard {
   readonly notification = input.required<Notification>();
   readonly isToday = input(false);
   readonly isUnseen = input(false);
-  /** What it is about is no more, and takes no answer. */
+  /** Whether its subject was deleted, so that it can no longer be answered. */
   readonly isGone = input(false);
-  /** The answer that is on its way. */
+  /** Index of the action that is being sent. */
   readonly pendingAction = input<number>();
   readonly opened = output();
   readonly answered = output<number>();
 
   protected readonly category = computed(
-    () => categories[this.notification().data.superType ?? ''],
+    () => cloudCategories[this.notification().data.superType ?? ''],
   );
   protected readonly buttons = computed(() => buttonsOf(this.notification()));
 }

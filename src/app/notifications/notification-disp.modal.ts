@@ -16,7 +16,6 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { mailOpenOutline } from 'ionicons/icons';
-import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { toTimestamp } from '../core/utils/time';
 import { toggleInSet } from '../core/utils/values';
@@ -30,17 +29,16 @@ import { onRefreshDue } from '../core/pages/refresh';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { isIntact } from '../core/rest/schema';
+import { SupportModals } from '../support/support.modals';
 import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
 import { LoadMore } from '../ui/load-more';
 import { missingChannel, NotificationActionService } from './notification-action.service';
 import { NotificationCard } from './notification-card';
-import { TicketDetailsPage } from '../support/ticket-details.modal';
-import { TicketFeedbackPage } from '../support/ticket-feedback.modal';
 
 const pageSize = 20;
 
-/** What the cloud has told the user, newest first, and the answers that he can give there and then. */
+/** Lists the user's notifications, newest first, with their actions. */
 @Component({
   selector: 'page-notification-disp',
   imports: [
@@ -66,18 +64,18 @@ const pageSize = 20;
       <ion-refresher slot="fixed" (ionRefresh)="doRefresh($event.target)">
         <ion-refresher-content />
       </ion-refresher>
-      @for (part of sections(); track part.head) {
-        <h2 class="section-heading">{{ part.head | translate }}</h2>
+      @for (section of sections(); track section.head) {
+        <h2 class="section-heading">{{ section.head | translate }}</h2>
         <div class="card" role="list">
-          @for (one of part.notifications; track one._id) {
-            <support-notification
-              [notification]="one"
-              [isToday]="part.isToday"
-              [isUnseen]="!one.seen && !isAllRead()"
-              [isGone]="goneIds().has(one._id)"
-              [pendingAction]="pendingActions()[one._id]"
-              (opened)="moreDetails(one)"
-              (answered)="notifAction(one, $event)"
+          @for (notification of section.notifications; track notification._id) {
+            <notifications-card
+              [notification]="notification"
+              [isToday]="section.isToday"
+              [isUnseen]="!notification.seen && !isAllRead()"
+              [isGone]="goneIds().has(notification._id)"
+              [pendingAction]="pendingActions()[notification._id]"
+              (opened)="moreDetails(notification)"
+              (answered)="notifAction(notification, $event)"
             />
           }
         </div>
@@ -99,24 +97,24 @@ const pageSize = 20;
   `,
 })
 export class NotificationDispPage {
-  /** Grows each time that the list is asked for, also while it is open: there may be news. */
-  readonly asked = input<Signal<number>>(signal(0));
+  /** Increases with each request to open the list, also while it is open; the list then reloads. */
+  readonly openRequests = input<Signal<number>>(signal(0));
 
   protected readonly mailOpenOutline = mailOpenOutline;
   private readonly ds = inject(DataService);
   private readonly actions = inject(NotificationActionService);
   private readonly say = inject(Say);
   private readonly guide = inject(TvGuideModals);
-  private readonly open = modalOpener();
+  private readonly support = inject(SupportModals);
   private readonly destroyRef = inject(DestroyRef);
 
   protected readonly hasRead = signal(false);
   protected readonly isAllRead = signal(false);
-  /** The answers that are on their way, by notification. */
+  /** Index of the action being sent, by notification id. */
   protected readonly pendingActions = signal<Partial<Record<string, number>>>({});
-  /** Ids of those whose answer the cloud had no more use for. */
+  /** Notifications whose subject was deleted. */
   protected readonly goneIds = signal<ReadonlySet<string>>(new Set());
-  /** What came before this moment is shown under "Earlier". */
+  /** Older notifications are listed under "Earlier". */
   private readonly dayStart = signal(0);
 
   protected readonly list = pagedData<Notification>(
@@ -146,7 +144,7 @@ export class NotificationDispPage {
 
   constructor() {
     effect(() => {
-      this.asked()();
+      this.openRequests()();
       untracked(() => this.load());
     });
     onRefreshDue(this.updateDayStart);
@@ -160,13 +158,13 @@ export class NotificationDispPage {
     this.list.load(loader);
   }
 
-  /** The rows tell how far it is. */
+  /** The list has its own loading indicator. */
   protected doRefresh(refresher: HTMLIonRefresherElement) {
     this.load(false);
     void refresher.complete();
   }
 
-  /** What was new stays marked as such while the list is open. */
+  /** Tells the cloud only: new notifications stay highlighted while the list is open. */
   private markSeen() {
     this.hasRead.set(true);
     const unseen = this.list.items().filter(({ seen }) => !seen);
@@ -186,10 +184,7 @@ export class NotificationDispPage {
 
   protected moreDetails({ type, data, display_time, action_taken }: Notification) {
     if (type === 'TICKET_UPDATE_COMPLETED') return;
-    if (type === 'SUPPORT') {
-      const componentProps = { ticket_id: data.ticketId };
-      return void this.open({ component: TicketDetailsPage, componentProps });
-    }
+    if (type === 'SUPPORT') return void this.support.openTicket(data.ticketId);
     if (type === 'REMINDER' && data.reminder)
       return void this.openProgramme(data.reminder, !!action_taken);
     const { notif_heading = '', notif_message: message = '' } = data;
@@ -201,30 +196,30 @@ export class NotificationDispPage {
   private readonly openProgramme = exclusiveAction(
     async (reminder: ProgrammeReminder, isOver: boolean) => {
       const { upid, programid, channelname, channelno } = reminder;
-      const isSet = !isOver && (await this.hasReminder(reminder));
+      const isReminded = !isOver && (await this.hasReminder(reminder));
       if (this.destroyRef.destroyed) return;
       await this.guide.openProgram({
         upid,
         programid,
         channel_name: channelname,
         channel_number: String(channelno ?? 'unknown'),
-        ...(isSet && { isReminded: true }),
+        ...(isReminded && { isReminded }),
       });
     },
   );
 
-  /** The reminder may have been removed in the guide, or on another phone. */
+  /** The reminder may have been removed in the TV guide or on another phone. */
   private async hasReminder({ ir_appliance_id = '', upid }: ProgrammeReminder) {
-    const set = await undefinedOnTimeout(
+    const reminders = await undefinedOnTimeout(
       answerOf<{ upid?: { _id: string } }[]>((ok, err) =>
         this.ds.background.getReminders(ir_appliance_id, ok, err),
       ),
     );
-    return set?.some((one) => one.upid?._id === upid) ?? true;
+    return reminders?.some((reminder) => reminder.upid?._id === upid) ?? true;
   }
 
   protected async notifAction({ _id, type, data }: Notification, actionID: number) {
-    if (type === 'TICKET_UPDATE_COMPLETED') return this.goToTicketFeedback(data.ticketId);
+    if (type === 'TICKET_UPDATE_COMPLETED') return this.support.openTicketFeedback(data.ticketId);
     if (this.pendingActions()[_id] !== undefined) return;
     this.pendingActions.update((all) => ({ ...all, [_id]: actionID }));
     try {
@@ -233,11 +228,11 @@ export class NotificationDispPage {
       if (!this.destroyRef.destroyed) this.load();
     } catch (failure) {
       console.info('The notification was not answered', failure);
-      const refusal = Object(failure) as HttpErrorObject;
-      if (refusal.status === 404) this.goneIds.update((ids) => toggleInSet(ids, _id, true));
-      // The answer may have worked without a word, or somebody else has given one.
-      const isOpen = hasResponse(refusal) && ![404, 409].includes(refusal.status);
-      if (!isOpen && !this.destroyRef.destroyed) this.load(false);
+      const error = Object(failure) as HttpErrorObject;
+      if (error.status === 404) this.goneIds.update((ids) => toggleInSet(ids, _id, true));
+      // After a lost response, 404 or 409 the notification may have been answered already.
+      const isUnanswered = hasResponse(error) && ![404, 409].includes(error.status);
+      if (!isUnanswered && !this.destroyRef.destroyed) this.load(false);
       if (failure !== missingChannel) return;
       this.say.alert('NotificationDispPage.sorry', 'NotificationDispPage.channelNotThere', {
         channel: data.reminder?.channelname ?? '',
@@ -246,7 +241,4 @@ export class NotificationDispPage {
       this.pendingActions.update(({ [_id]: _done, ...others }) => others);
     }
   }
-
-  private goToTicketFeedback = (ticket_id: string | undefined) =>
-    this.open({ component: TicketFeedbackPage, componentProps: { ticket_id } });
 }

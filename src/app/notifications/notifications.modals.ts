@@ -3,7 +3,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 
-/** Opens the screens of notifications and support, and counts what waits there. */
+/** Opens the list of notifications and counts the unseen ones. */
 @Service()
 export class NotificationsModals {
   private readonly ds = inject(DataService).background;
@@ -11,7 +11,7 @@ export class NotificationsModals {
   private readonly openRequests = signal(0);
   private isOpen = false;
 
-  /** The notifications that the user has not seen yet; the bells of all tabs show them. */
+  /** The number on the notification bell of all tabs. */
   readonly unseenCount = linkedSignal({
     source: inject(SessionService).endedCount,
     computation: () => 0,
@@ -24,7 +24,7 @@ export class NotificationsModals {
     );
   }
 
-  /** All have been seen when the list closes. An open list is read anew. */
+  /** Opens the list, or reloads it if it is open. */
   openNotifications = () => void this.showNotifications();
 
   private async showNotifications() {
@@ -35,10 +35,10 @@ export class NotificationsModals {
       const { NotificationDispPage } = await import('./notification-disp.modal');
       const hasRead = await this.open<boolean>({
         component: NotificationDispPage,
-        componentProps: { asked: this.openRequests },
+        componentProps: { openRequests: this.openRequests },
       });
       this.unseenCount.set(0);
-      // Nothing was shown that could have been seen.
+      // The list was not loaded, so nothing was seen.
       if (hasRead === false) this.countUnseen();
     } finally {
       this.isOpen = false;

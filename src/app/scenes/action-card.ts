@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** A card in whose place two keys appear once it is chosen: one acts, the other opens its details. */
+/** A card that shows two buttons once selected: one for its action, one for its details. */
 @Component({
   selector: 'scenes-action-card',
   imports: [TranslatePipe],
@@ -30,7 +30,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       grid-auto-columns: minmax(0, 1fr);
       gap: 4px;
       background: var(--body-bg);
-      /* The second tap of two was meant for the card. */
+      /* Ignores the second tap of a double tap on the card. */
       animation: arm 400ms step-end;
     }
     @keyframes arm {
@@ -55,7 +55,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 export class ActionCard {
   readonly name = input('');
   readonly isSelected = input(false);
-  /** What the first key says. */
   readonly actionLabel = input('');
   readonly actionClick = output();
   readonly detailsClick = output();

@@ -5,19 +5,19 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SceneItem } from './scene-items';
 
-const words = {
+const labels = {
   curtains: { on: 'AppsForScenePage.open', off: 'AppsForScenePage.close' },
   remotes: { on: 'AppsForScenePage.powerOn', off: 'AppsForScenePage.powerOff' },
 };
 
-/** Turns a switch on or off, opens a curtain or closes it, presses a remote's power key. */
+/** The control that sets a switch on or off, a curtain open or closed, or a remote's power. */
 @Component({
   selector: 'scenes-action-power',
   imports: [IonSelect, IonSelectOption, IonToggle, TranslatePipe],
-  // The row would take itself for disabled with it.
+  // Otherwise ion-item adopts the disabled style of the control.
   host: { '(ionStyle)': '$event.stopPropagation()' },
   template: `
-    @if (powerLabels(); as words) {
+    @if (powerLabels(); as labels) {
       <ion-select
         interface="action-sheet"
         [attr.aria-label]="name()"
@@ -26,8 +26,8 @@ const words = {
         [value]="on()"
         (ionChange)="toggled.emit($event.detail.value)"
       >
-        <ion-select-option [value]="true">{{ words.on | translate }}</ion-select-option>
-        <ion-select-option [value]="false">{{ words.off | translate }}</ion-select-option>
+        <ion-select-option [value]="true">{{ labels.on | translate }}</ion-select-option>
+        <ion-select-option [value]="false">{{ labels.off | translate }}</ion-select-option>
       </ion-select>
     } @else {
       <span [class.quiet]="disabled()">{{ (on() ? 'common.on' : 'common.off') | translate }}</span>
@@ -53,7 +53,7 @@ const words = {
   `,
 })
 export class ActionPower {
-  /** Whose power it is. */
+  /** The appliance's name, for screen readers. */
   readonly name = input('');
   readonly kind = input.required<SceneItem['kind']>();
   readonly on = input(false);
@@ -62,6 +62,6 @@ export class ActionPower {
 
   protected readonly powerLabels = computed(() => {
     const kind = this.kind();
-    return kind === 'switches' ? undefined : words[kind];
+    return kind === 'switches' ? undefined : labels[kind];
   });
 }

@@ -9,9 +9,9 @@ import { timeOf } from './scene-items';
 import { formatStartTime } from './format-start-time';
 import { targetInfoOf } from './target-info';
 
-/** What a scene does, one below the other; a routine's actions with their times. */
+/** The actions of a scene as a list; those of a routine are sorted by time. */
 @Component({
-  selector: 'scenes-timeline',
+  selector: 'scenes-action-timeline',
   imports: [IonSkeletonText, TranslatePipe],
   host: { '[class.timed]': 'isRoutine()' },
   template: `
@@ -73,7 +73,7 @@ import { targetInfoOf } from './target-info';
       gap: 0 var(--space-4);
       margin: 0;
     }
-    /* The line that joins the beads. */
+    /* The line between the badges. */
     li::before {
       content: '';
       grid-column: -3;
@@ -133,19 +133,17 @@ import { targetInfoOf } from './target-info';
 })
 export class ActionTimeline {
   readonly actions = input.required<readonly SceneAction[]>();
-  /** How many appliances take part. */
   readonly count = input(0);
   readonly isRoutine = input(false);
 
   private readonly records = inject(HomeRecords);
   protected readonly rows = computed(() => {
-    const timed = this.actions().map((action) => ({ action, at: timeOf(action) }));
-    // A copy, in which what happens at one time keeps its order.
+    const timed = this.actions().map((action) => ({ action, time: timeOf(action) }));
     const ordered = this.isRoutine()
-      ? timed.toSorted((one, other) => one.at.localeCompare(other.at))
+      ? timed.toSorted((a, b) => a.time.localeCompare(b.time))
       : timed;
-    return ordered.map(({ action, at }) => ({
-      time: splitTimeOfDay(formatStartTime(at)),
+    return ordered.map(({ action, time }) => ({
+      time: splitTimeOfDay(formatStartTime(time)),
       badge: badgeOf(action),
       target: targetInfoOf(action, this.records),
     }));

@@ -4,7 +4,7 @@ import { add, close } from 'ionicons/icons';
 import { FloatingButton } from '../ui/floating-button';
 import type { SceneKind } from './create-scene.page';
 
-/** The page's floating button, which first asks what is to be added. */
+/** Floating button that opens a menu: add a routine or a scene. */
 @Component({
   selector: 'scenes-add-menu',
   imports: [FloatingButton, TranslatePipe],

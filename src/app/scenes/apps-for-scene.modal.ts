@@ -11,7 +11,7 @@ import { SceneItem } from './scene-items';
 
 const withNames = (items: SceneItem[]) => items.filter(({ name }) => name);
 
-/** Chooses what a scene or routine does in one room. Each choice holds at once. */
+/** Chooses what a scene or routine does in one room; choices apply immediately. */
 @Component({
   selector: 'page-apps-for-scene',
   imports: [IonContent, IonList, IonListHeader, ListEnd, ModalHeader, SceneItemRow, TranslatePipe],
@@ -30,7 +30,7 @@ const withNames = (items: SceneItem[]) => items.filter(({ name }) => name);
           @for (item of group.items; track item.id) {
             <scenes-item-row
               [item]="item"
-              [startTime]="choices().start()"
+              [startTime]="choices().startTime()"
               [choice]="choices().choiceFor(item)"
               (changed)="choices().choose(item, $event)"
             />
@@ -46,14 +46,13 @@ const withNames = (items: SceneItem[]) => items.filter(({ name }) => name);
   `,
 })
 export class AppsForScenePage {
-  /** The room's id. */
-  readonly room = input.required<string>();
+  readonly roomId = input.required<string>();
   readonly choices = input.required<SceneChoices>();
 
   private readonly allGroups = computed(() => {
     const room = this.choices()
       .rooms()
-      .find(({ id }) => id === this.room());
+      .find(({ id }) => id === this.roomId());
     if (!room) return [];
     const curtains = room.devices.flatMap(({ items }) =>
       items.filter(({ kind }) => kind === 'curtains'),

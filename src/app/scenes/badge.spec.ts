@@ -29,10 +29,10 @@ it.each<[Partial<SceneAction>, string]>([
   ],
 ])('shows %j as %s', (action, shown) => {
   const { text, percent, isOn: isOn, ring } = badgeOf(action as SceneAction);
-  const words = [
+  const parts = [
     toPlainText({ key: text, values: { percent } }, translateToEnglish),
     ...(isOn ? ['lit'] : []),
     ...(ring ? [ring.colour, ring.widthPx] : []),
   ];
-  expect(words.join(' ')).toBe(shown);
+  expect(parts.join(' ')).toBe(shown);
 });

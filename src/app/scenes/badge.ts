@@ -1,12 +1,12 @@
 import { SceneAction } from '../core/model/scene';
 
-/** How an action is shown at a glance; `lit` when something turns on. */
+/** The short label of an action in a list. */
 export interface Badge {
-  /** A key of the dictionary, and what fills its place. */
+  /** Translation key; `percent` is its parameter. */
   text: string;
   percent?: number;
   isOn: boolean;
-  /** What the light will show, around it. */
+  /** A border in the colour that the light will have. */
   ring?: { colour: string; widthPx: number };
 }
 
@@ -14,10 +14,10 @@ export function badgeOf(action: SceneAction): Badge {
   const { actionType, act_type, dimm_value, brightness_value = 0 } = action;
   if (act_type === 'curtain') {
     const isOn = action.curtain_action === 'cart_up';
-    return { text: isOn ? 'SceneBadge.open' : 'SceneBadge.close', isOn: isOn };
+    return { text: isOn ? 'SceneBadge.open' : 'SceneBadge.close', isOn };
   }
   const isOn = actionType === 'irAction' ? action.ir_action === 'POWER_ON' : !!action.switch_state;
-  const power = { text: isOn ? 'common.on' : 'common.off', isOn: isOn };
+  const power = { text: isOn ? 'common.on' : 'common.off', isOn };
   if (act_type === 'regulate' && dimm_value !== undefined) {
     return { text: 'SceneBadge.level', percent: Math.round(dimm_value), isOn };
   }

@@ -46,7 +46,7 @@ const texts = {
   },
 };
 
-/** The first step of a new scene or routine: its name, and when a routine runs. */
+/** First step of a new scene or routine: its name and, for a routine, its time and days. */
 @Component({
   selector: 'page-create-scene',
   imports: [
@@ -117,7 +117,7 @@ export class CreateScenePage {
   protected readonly isRoutine = computed(() => this.params()?._for === 'Routine');
   protected readonly texts = computed(() => texts[this.isRoutine() ? 'Routine' : 'Scene']);
   protected readonly name = signal('');
-  /** "07:05", or nothing yet. */
+  /** "07:05", or empty. */
   protected readonly time = signal('');
   protected readonly days = signal<readonly number[]>([1, 2, 3, 4, 5]);
   protected readonly isComplete = computed(

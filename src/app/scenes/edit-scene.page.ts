@@ -16,7 +16,7 @@ import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { Row } from '../ui/row';
 import { TimeAndDays } from '../ui/time-and-days';
-import { findTooEarly } from './scene-items';
+import { findTooEarly, moveWithStart } from './scene-items';
 import { basicFields, basicsOf, SceneBasics, sceneSaving } from './scene-saving';
 import { formatStartTime } from './format-start-time';
 
@@ -26,7 +26,10 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-/** Changes the name of a scene or routine, and when a routine runs; what it does is changed by rooms. */
+/**
+ * Edits the name of a scene or routine and a routine's time; its actions are edited in
+ * RoomListPage.
+ */
 @Component({
   selector: 'page-edit-scene',
   imports: [
@@ -97,7 +100,6 @@ export class EditScenePage {
     const scene = this.scene();
     return scene ? basicsOf(scene) : { name: '', startTime: '', days: [] };
   });
-  /** A routine without days would never run. */
   protected readonly isComplete = computed(() => {
     const { name, days } = this.basics();
     return !!name && (!this.isRoutine() || days.length > 0);
@@ -113,17 +115,21 @@ export class EditScenePage {
 
   protected save() {
     const scene = this.scene();
-    if (!scene) return;
-    const { startTime } = this.basics.changes();
-    if (startTime && findTooEarly([scene], startTime)) {
-      const values = { time: formatStartTime(startTime) };
-      return this.say.alert('AppsForScenePage.wrongTime', 'AppsForScenePage.errorText', values);
-    }
-    this.saving.edit(sceneRecordId(scene), (newest) => this.withChanges(newest));
+    if (scene) this.saving.edit(sceneRecordId(scene), (newest) => this.withChanges(newest));
   }
 
-  private withChanges({ homeId, no_of_apps, isActive, user, actions }: SceneRecord) {
-    const basics = this.basics();
+  /** Undefined, after telling the user, when an action would run before the new start. */
+  private withChanges(newest: SceneRecord) {
+    const { homeId, no_of_apps, isActive, user } = newest;
+    const changes = this.basics.changes();
+    const recorded = basicsOf(newest);
+    const basics = { ...recorded, ...changes };
+    const actions = moveWithStart(newest.actions, recorded.startTime, basics.startTime);
+    if (changes.startTime && findTooEarly([{ actions }], changes.startTime)) {
+      const values = { time: formatStartTime(changes.startTime) };
+      this.say.alert('AppsForScenePage.wrongTime', 'AppsForScenePage.errorText', values);
+      return undefined;
+    }
     return {
       ...basicFields(basics),
       ...(homeId && { homeId }),
@@ -139,7 +145,8 @@ export class EditScenePage {
   }
 
   protected goToRoomList() {
-    const visit = this.params();
-    if (visit) void this.navCtrl.push('RoomListPage', { ...visit, changes: this.basics.changes() });
+    const params = this.params();
+    if (params)
+      void this.navCtrl.push('RoomListPage', { ...params, changes: this.basics.changes() });
   }
 }

@@ -1,6 +1,6 @@
 import { parseHHmm, timeFormatter } from '../core/utils/time';
 
-/** "09:05 AM" or "1:05 PM" for "09:05" and "13:05". */
+/** Formats "09:05" and "13:05" as "09:05 AM" and "1:05 PM". */
 export function formatStartTime(time: string): string {
   const shown = { ...parseHHmm(time), text: '' };
   timeFormatter(shown, 'hour', 'mins', 'text');

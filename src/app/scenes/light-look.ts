@@ -15,7 +15,9 @@ const lookChoices = [
 ] as const;
 const none = { label: 'AppsForScenePage.none', value: 'none' } as const;
 
-/** What a colour light shows when it is turned on: a colour, a white, a warmth, or what it showed last. */
+/**
+ * Chooses what a colour light shows when a scene turns it on: a colour, a white or its last state.
+ */
 @Component({
   selector: 'scenes-light-look',
   imports: [LightRow, Select, TranslatePipe],
@@ -68,7 +70,7 @@ export class LightLook {
 
   protected readonly none = none;
   private readonly lights = inject(LightsModals);
-  /** A recorded look stays on offer. */
+  /** A recorded choice stays selectable even if the light no longer reports the channel. */
   protected readonly choices = computed((): Choice<ItemSetting['look'] | 'none'>[] => [
     none,
     ...lookChoices.filter(
@@ -97,7 +99,7 @@ export class LightLook {
     const presentTemp = this.setting().kelvin_value;
     const chosen = await this.lights.pickLight({ mode: 'www', presentTemp });
     if (!chosen) return;
-    // Without a move of the dial there is no new colour.
+    // The colour is empty if the dial was not moved.
     const kelvin_color = chosen.color || this.setting().kelvin_color;
     this.changed.emit({ kelvin_value: chosen.temp, ...(kelvin_color && { kelvin_color }) });
   }

@@ -15,19 +15,19 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { AppsForScenePage } from './apps-for-scene.modal';
 import { sceneChoices } from './scene-choices';
-import { findTooEarly, findWithoutLook } from './scene-items';
+import { findTooEarly, findWithoutLook, ItemActions, moveWithStart } from './scene-items';
 import { basicFields, basicsOf, SceneBasics, sceneSaving } from './scene-saving';
 import { formatStartTime } from './format-start-time';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** With what the user has changed of the record with this id, or with all of a new one. */
+    /** The edited fields of an existing record, or all fields of a new one. */
     RoomListPage:
       { id: string; changes: Partial<SceneBasics> } | { id?: never; changes: SceneBasics };
   }
 }
 
-/** The rooms from which a scene or routine takes what it acts on; here it is saved. */
+/** Lists the rooms with what was chosen in each, and saves the scene or routine. */
 @Component({
   selector: 'page-room-list',
   imports: [FormPage, IonList, IonListHeader, DataStatusRow, Row, TranslatePipe],
@@ -49,8 +49,8 @@ declare module '../core/pages/page-params-types' {
             (click)="goToRoom(room.id)"
           />
         }
-        @if (choices.missingList(); as reading) {
-          <ui-data-status-row [data]="reading" />
+        @if (choices.missingList(); as list) {
+          <ui-data-status-row [data]="list" />
         } @else if (!choices.rooms().length) {
           <ui-row lines="none" [label]="'common.noData' | translate" />
         }
@@ -63,16 +63,20 @@ export class RoomListPage {
   private readonly id = () => this.params()?.id;
   protected readonly scene = shownRecord('RoomListPage', 'scenes', this.id);
   private readonly basics = computed((): SceneBasics => {
-    const [visit, record] = [this.params(), this.scene()];
-    const known = record ? basicsOf(record) : { name: '', startTime: '', days: [] };
-    return { ...known, ...visit?.changes };
+    const scene = this.scene();
+    const recorded = scene ? basicsOf(scene) : { name: '', startTime: '', days: [] };
+    return { ...recorded, ...this.params()?.changes };
   });
-  protected readonly choices = sceneChoices(this.basics, () => this.scene()?.actions);
+  protected readonly choices = sceneChoices(this.basics, () => {
+    const scene = this.scene();
+    return (
+      scene && moveWithStart(scene.actions, basicsOf(scene).startTime, this.basics().startTime)
+    );
+  });
   protected readonly saving = sceneSaving('RoomListPage');
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly open = modalOpener();
-  /** Puts the names of what was chosen in a row. */
   protected readonly listFormat = computed(
     () => new Intl.ListFormat(language(), { type: 'unit', style: 'short' }),
   );
@@ -81,49 +85,52 @@ export class RoomListPage {
     leaveWhenHomeChanges('RoomListPage', () => !this.id() && this.params());
   }
 
-  protected goToRoom = (room: string) =>
+  protected goToRoom = (roomId: string) =>
     void this.open({
       component: AppsForScenePage,
-      componentProps: { room, choices: this.choices },
+      componentProps: { roomId, choices: this.choices },
     });
 
   protected save() {
-    const { startTime } = this.basics();
-    const itemActions = this.choices.itemActions();
-    if (!itemActions.length) return this.say.longToast('RoomListPage.oneMandatory');
-    const tooEarly = findTooEarly(itemActions, startTime);
-    if (tooEarly) {
-      const text = tooEarly.name ? 'RoomListPage.tooEarly' : 'AppsForScenePage.errorText';
-      const time = formatStartTime(startTime);
-      return this.say.alert('AppsForScenePage.wrongTime', text, {
-        ...this.placeNames(tooEarly),
-        time,
-      });
-    }
-    const withoutLook = findWithoutLook(itemActions);
-    if (withoutLook) {
-      return this.say.alert(
-        'RoomListPage.missing',
-        'RoomListPage.missingText',
-        this.placeNames(withoutLook),
-      );
-    }
-    const buildContent = ({ homeId, isActive }: Pick<SceneRecord, 'homeId' | 'isActive'>) => {
-      const itemActions = this.choices.itemActions();
-      return {
-        ...basicFields(this.basics()),
-        ...(homeId && { homeId }),
-        isActive,
-        no_of_apps: itemActions.length,
-        actions: itemActions.flatMap(({ actions }) => actions),
-      };
-    };
     const { _id, name } = this.local.getUser();
     const id = this.id();
     const user = { _id, name };
-    if (id) return this.saving.edit(id, buildContent, user);
+    if (id) {
+      const build = (newest: SceneRecord) => this.buildContent(newest);
+      return this.saving.edit(id, build, { user, related: ['devices', 'remotes'] });
+    }
     const homeId = this.local.getCurrentHome() ?? '';
-    this.saving.create({ ...buildContent({ homeId, isActive: true }), user });
+    const content = this.buildContent({ homeId, isActive: true });
+    if (content) this.saving.create({ ...content, user });
+  }
+
+  private buildContent({ homeId, isActive }: Pick<SceneRecord, 'homeId' | 'isActive'>) {
+    const itemActions = this.choices.itemActions();
+    if (!this.isValid(itemActions)) return undefined;
+    return {
+      ...basicFields(this.basics()),
+      ...(homeId && { homeId }),
+      isActive,
+      no_of_apps: itemActions.length,
+      actions: itemActions.flatMap(({ actions }) => actions),
+    };
+  }
+
+  /** Tells the user what is missing or too early. */
+  private isValid(itemActions: ItemActions[]): boolean {
+    const { startTime } = this.basics();
+    const tooEarly = findTooEarly(itemActions, startTime);
+    const withoutLook = findWithoutLook(itemActions);
+    if (!itemActions.length) this.say.longToast('RoomListPage.oneMandatory');
+    else if (tooEarly) {
+      const text = tooEarly.name ? 'RoomListPage.tooEarly' : 'AppsForScenePage.errorText';
+      const values = { ...this.placeNames(tooEarly), time: formatStartTime(startTime) };
+      this.say.alert('AppsForScenePage.wrongTime', text, values);
+    } else if (withoutLook) {
+      const values = this.placeNames(withoutLook);
+      this.say.alert('RoomListPage.missing', 'RoomListPage.missingText', values);
+    } else return true;
+    return false;
   }
 
   private placeNames = ({ name, room }: { name?: string; room?: string }) => ({

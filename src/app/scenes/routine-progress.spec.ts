@@ -11,6 +11,6 @@ it.each([
   [day, 12, 1, 66.7],
   [day, 23, 0, 100],
   [at(), 12, 0, 0],
-])('%j at %i:%i is done to %d per cent', (routine, hours, minutes, progress) => {
+])('%j at %i:%i has a progress of %d per cent', (routine, hours, minutes, progress) => {
   expect(routineProgress(routine, new Date(2027, 2, 10, hours, minutes))).toBeCloseTo(progress, 1);
 });

@@ -1,6 +1,6 @@
 import { SceneRecord } from '../core/model/scene';
 
-/** How much of a routine lies behind the time of day, in per cent of its actions. */
+/** The percentage of a routine's actions that are due before this time of day. */
 export function routineProgress({ actions }: Pick<SceneRecord, 'actions'>, now: Date): number {
   const minutes = now.getHours() * 60 + now.getMinutes();
   const done = actions.filter(({ hour = 0, mins = 0 }) => hour * 60 + mins < minutes);

@@ -4,7 +4,7 @@ import { bulbOutline } from 'ionicons/icons';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { SceneRecord } from '../core/model/scene';
 
-/** A routine: how far it is today, when it starts, and how many appliances it acts on. */
+/** Shows a routine's name, start time, progress today and number of appliances. */
 @Component({
   selector: 'scenes-routine-tile',
   imports: [IonIcon],

@@ -32,7 +32,7 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-/** One scene or routine: what it does, and what can be done with it. */
+/** Shows the actions of a scene or routine; edits, deletes and links it. */
 @Component({
   selector: 'page-scene-details',
   imports: [
@@ -59,7 +59,7 @@ declare module '../core/pages/page-params-types' {
       <ion-content class="narrow">
         @if (!timed && isIos) {
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'SceneDetailsPage.addToSiri' | translate"
             (click)="addToSiri(scene)"
           >
@@ -96,13 +96,17 @@ declare module '../core/pages/page-params-types' {
             }
           </section>
         }
-        <scenes-timeline [actions]="scene.actions" [count]="scene.no_of_apps" [isRoutine]="timed" />
-        @if (failedList(); as reading) {
-          <ion-list><ui-data-status-row [data]="reading" /></ion-list>
+        <scenes-action-timeline
+          [actions]="scene.actions"
+          [count]="scene.no_of_apps"
+          [isRoutine]="timed"
+        />
+        @if (failedList(); as list) {
+          <ion-list><ui-data-status-row [data]="list" /></ion-list>
         }
         @if (timed) {
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'SceneDetailsPage.history' | translate"
             (click)="goToHistory(scene)"
           >
@@ -110,7 +114,7 @@ declare module '../core/pages/page-params-types' {
           </ui-action-button>
         } @else if (!isIos) {
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'SceneDetailsPage.addnfc' | translate"
             (click)="addToNFC(scene)"
           />
@@ -172,7 +176,7 @@ export class SceneDetailsPage {
   private readonly params = pageParams('SceneDetailsPage');
   private readonly records = homeRecords(['scenes', 'devices', 'remotes']);
   protected readonly scene = shownRecord('SceneDetailsPage', 'scenes', () => this.params()?.id);
-  /** The list whose names are missing, to be tried again. */
+  /** The first list of names that failed to load. */
   protected readonly failedList = computed(() => {
     const { devices, remotes } = this.records;
     const hasRemotes = this.scene()?.actions.some(({ actionType }) => actionType === 'irAction');
@@ -224,7 +228,7 @@ export class SceneDetailsPage {
       },
       (ok, err) => this.ds.postDeleteScene(isRoutine(scene), idFields(scene), ok, err),
       () => this.records.change('scenes', id),
-      // Without an answer it may have worked; another phone may have deleted it.
+      // After a failure the cloud's state is unknown: the request may have arrived.
       () => this.records.refresh(['scenes']),
     );
   }

@@ -13,7 +13,10 @@ import { LightLook } from './light-look';
 import { ItemChoice, ItemSetting, SceneItem, defaultSetting } from './scene-items';
 import { formatStartTime } from './format-start-time';
 
-/** Whether an item takes part, and what it does: in a scene one thing, in a routine some at their times. */
+/**
+ * Includes an appliance in a scene or routine and edits what it does; a routine allows several
+ * times.
+ */
 @Component({
   selector: 'scenes-item-row',
   imports: [
@@ -28,7 +31,7 @@ import { formatStartTime } from './format-start-time';
     TranslatePipe,
   ],
   template: `
-    @let own = item();
+    @let appliance = item();
     @let chosen = !!choice()?.isIncluded;
     <ion-item [lines]="chosen ? 'none' : undefined">
       <ion-checkbox
@@ -36,13 +39,13 @@ import { formatStartTime } from './format-start-time';
         labelPlacement="end"
         [checked]="chosen"
         (ionChange)="setIncluded($event.detail.checked)"
-        >{{ own.name }}</ion-checkbox
+        >{{ appliance.name }}</ion-checkbox
       >
       @if (!startTime()) {
         <scenes-action-power
           slot="end"
-          [name]="own.name"
-          [kind]="own.kind"
+          [name]="appliance.name"
+          [kind]="appliance.kind"
           [on]="settings()[0]!.on"
           [disabled]="!chosen"
           (toggled)="changeSetting(0, { on: $event })"
@@ -50,41 +53,42 @@ import { formatStartTime } from './format-start-time';
       }
     </ion-item>
     @if (chosen) {
-      @if (own.switchAppliance?.switch_type === 'regulator') {
+      @if (appliance.switchAppliance?.switch_type === 'regulator') {
         <div class="speed">
           {{ 'AppsForScenePage.fanSpeed' | translate }} <b>{{ step() }}</b>
           <ui-level-slider
-            [label]="'AppsForScenePage.fanSpeedOf' | translate: own"
+            [label]="'AppsForScenePage.fanSpeedOf' | translate: appliance"
             [min]="1"
-            [max]="own.switchAppliance?.dimming_steps ?? 5"
+            [max]="appliance.switchAppliance?.dimming_steps ?? 5"
             [value]="step()"
             [disabled]="!turnsOn()"
             (released)="setStep($event)"
           />
         </div>
       }
-      @for (deed of settings(); track $index) {
+      @for (setting of settings(); track $index) {
         @let isLast = $last;
         @if (startTime()) {
           <ion-item lines="none">
             <ui-time-field
               #field
-              [label]="own.name"
-              [value]="deed.time ?? ''"
+              [label]="appliance.name"
+              [value]="setting.time ?? ''"
               (valueChange)="setTime($index, $event, field)"
             />
             <scenes-action-power
               slot="end"
-              [name]="own.name"
-              [kind]="own.kind"
-              [on]="deed.on"
+              [name]="appliance.name"
+              [kind]="appliance.kind"
+              [on]="setting.on"
               (toggled)="changeSetting($index, { on: $event })"
             />
             <ion-button
               slot="end"
               fill="clear"
               [attr.aria-label]="
-                (isLast ? 'AppsForScenePage.addTo' : 'AppsForScenePage.removeFrom') | translate: own
+                (isLast ? 'AppsForScenePage.addTo' : 'AppsForScenePage.removeFrom')
+                  | translate: appliance
               "
               (click)="isLast ? addSetting() : removeSetting($index)"
             >
@@ -96,10 +100,10 @@ import { formatStartTime } from './format-start-time';
             </ion-button>
           </ion-item>
         }
-        @if (own.switchAppliance?.switch_type === 'color' && deed.on) {
+        @if (appliance.switchAppliance?.switch_type === 'color' && setting.on) {
           <scenes-light-look
-            [light]="own.switchAppliance!"
-            [setting]="deed"
+            [light]="appliance.switchAppliance!"
+            [setting]="setting"
             (changed)="changeSetting($index, $event)"
           />
         }
@@ -144,7 +148,7 @@ import { formatStartTime } from './format-start-time';
 export class SceneItemRow {
   readonly item = input.required<SceneItem>();
   readonly choice = input<ItemChoice>();
-  /** When the routine starts, "07:05"; nothing in a scene. */
+  /** Start time of the routine, "07:05"; empty in a scene. */
   readonly startTime = input('');
   readonly changed = output<ItemChoice>();
 
@@ -152,24 +156,24 @@ export class SceneItemRow {
   private readonly say = inject(Say);
 
   protected readonly settings = computed((): readonly ItemSetting[] => {
-    const known = this.choice()?.settings ?? [];
-    return known.length ? known : [defaultSetting(this.item(), this.startTime())];
+    const chosen = this.choice()?.settings ?? [];
+    return chosen.length ? chosen : [defaultSetting(this.item(), this.startTime())];
   });
   protected readonly step = computed(() => this.settings()[0]!.step ?? 1);
   protected readonly turnsOn = computed(() => this.settings().some(({ on }) => on));
 
-  /** What was chosen before comes back with the tick. */
+  /** Keeps the settings, so that they return when the appliance is included again. */
   protected setIncluded = (isIncluded: boolean) =>
     this.changed.emit({ isIncluded, settings: this.settings() });
 
   protected changeSetting = (index: number, changes: Partial<ItemSetting>) =>
     this.emitSettings(
-      this.settings().map((deed, place) => (place === index ? { ...deed, ...changes } : deed)),
+      this.settings().map((setting, i) => (i === index ? { ...setting, ...changes } : setting)),
     );
 
-  /** All deeds of a dimmer share its level. */
+  /** All settings of a dimmer share one level. */
   protected setStep = (step: number) =>
-    this.emitSettings(this.settings().map((deed) => ({ ...deed, step })));
+    this.emitSettings(this.settings().map((setting) => ({ ...setting, step })));
 
   protected addSetting() {
     const { step } = this.settings()[0]!;
@@ -178,7 +182,7 @@ export class SceneItemRow {
   }
 
   protected removeSetting = (index: number) =>
-    this.emitSettings(this.settings().filter((_, place) => place !== index));
+    this.emitSettings(this.settings().filter((_, i) => i !== index));
 
   protected setTime(index: number, time: string, field: TimeField) {
     const startTime = this.startTime();

@@ -10,6 +10,8 @@ import {
   recordedChoice,
   findTooEarly,
   findWithoutLook,
+  moveWithStart,
+  timeOf,
 } from './scene-items';
 
 const output = (id: string, switch_type: string, more = {}) =>
@@ -42,8 +44,8 @@ const rooms = toSceneRooms(home, [
   remote('mute', 'hall', false),
 ]);
 
-/** Each target with what happens to it, and when. */
-const told = (actions: SceneAction[]) =>
+/** One line for each action: target, state and time. */
+const toLines = (actions: SceneAction[]) =>
   actions.map((one) =>
     [
       one.switch_appliance_id ?? one.ir_appliance ?? one.UDid,
@@ -52,7 +54,7 @@ const told = (actions: SceneAction[]) =>
       one.dimm_value?.toFixed() ?? '',
       one.hour === undefined ? '' : `${one.hour}:${one.mins}`,
     ]
-      .filter((word) => word !== '')
+      .filter((part) => part !== '')
       .join(' '),
   );
 
@@ -61,7 +63,7 @@ const choices = (chosen: Record<string, ItemChoice['settings']>) => (item: { id:
 const actionsOf = (parts: ReturnType<typeof buildItemActions>) =>
   parts.flatMap(({ actions }) => actions);
 
-it('lists a room that holds remotes alone behind the others', () => {
+it('lists rooms that have only remotes last', () => {
   expect(rooms.map(({ id, name }) => [id, name])).toEqual([
     ['hall', 'Hall'],
     ['others', ''],
@@ -69,7 +71,7 @@ it('lists a room that holds remotes alone behind the others', () => {
   ]);
 });
 
-it('puts the remotes of a room first in a scene and last in a routine', () => {
+it('puts the actions of remotes first in a scene and last in a routine', () => {
   const days = [0, 6];
   const evening = choices({
     ac: [{ on: false }],
@@ -80,7 +82,7 @@ it('puts the remotes of a room first in a scene and last in a routine', () => {
   });
   const scene = buildItemActions(rooms, evening);
   expect(scene).toHaveLength(4);
-  expect(told(actionsOf(scene))).toEqual([
+  expect(toLines(actionsOf(scene))).toEqual([
     'ac POWER_OFF',
     'blind cart_up',
     'lamp 1',
@@ -99,7 +101,7 @@ it('puts the remotes of a room first in a scene and last in a routine', () => {
   const routine = buildItemActions(rooms, day, days);
   expect(routine).toHaveLength(3);
   const actions = actionsOf(routine);
-  expect(told(actions)).toEqual([
+  expect(toLines(actions)).toEqual([
     'blind cart_up 7:30',
     'blind cart_down 19:0',
     'lamp 1 7:45',
@@ -146,7 +148,7 @@ it.each<[string, Record<string, ItemChoice['settings']>, number[] | undefined]>(
     },
     [1],
   ],
-])('finds every choice again in the record of a %s', (_, chosen, days) => {
+])('restores all choices from the record of a %s', (_, chosen, days) => {
   const actions = actionsOf(buildItemActions(rooms, choices(chosen), days));
   const recorded = actionsByTarget(actions);
   expect(
@@ -154,7 +156,23 @@ it.each<[string, Record<string, ItemChoice['settings']>, number[] | undefined]>(
   ).toEqual(actions);
 });
 
-it('misses the colour that nobody has picked, unless the light is turned off', () => {
+it('moves the actions at the start of a routine with it, and no others', () => {
+  const actions = buildItemActions(
+    rooms,
+    choices({
+      fan: [
+        { on: true, step: 2, time: '06:30' },
+        { on: false, time: '07:00' },
+      ],
+    }),
+    [1],
+  );
+  const moved = moveWithStart(actionsOf(actions), '06:30', '08:05');
+  expect(moved.map(timeOf)).toEqual(['08:05', '08:05', '07:00']);
+  expect(findTooEarly([{ actions: moved }], '08:05')).toBeDefined();
+});
+
+it('finds lights without a chosen colour, unless they are turned off', () => {
   const parts = (on: boolean, days?: number[]) =>
     buildItemActions(rooms, choices({ light: [{ on, look: 'color', time: '07:00' }] }), days);
   expect(findWithoutLook(parts(true))).toMatchObject({ name: 'light', room: '' });

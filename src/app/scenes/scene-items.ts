@@ -16,28 +16,28 @@ import { SwitchAppliance } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
 import { SceneAction } from '../core/model/scene';
 
-/** Something that an item does: on stands for an open curtain, too. A routine says when: "07:05". */
+/** What an item does; `on` also means an open curtain. In a routine `time` says when: "07:05". */
 export type ItemSetting = SwitchChoice & { time?: string };
 
-/** What was chosen for an item: in a scene one deed, in a routine one or several. */
+/** The user's choice for an item: one setting in a scene, one or more in a routine. */
 export interface ItemChoice {
   isIncluded: boolean;
   settings: readonly ItemSetting[];
 }
 
-/** A switch, a curtain or a remote that can take part. */
+/** A switch, curtain or remote that a scene can include. */
 export interface SceneItem {
   kind: keyof ActionsByTarget;
   id: string;
   name: string;
-  /** Of a switch. */
+  /** Only for switches. */
   switchAppliance?: SwitchAppliance;
   toActions: (setting: ItemSetting, time?: ScheduleTime) => SceneAction[];
 }
 
 export interface SceneRoom {
   id: string;
-  /** Devices outside rooms have none. */
+  /** Empty for devices without a room. */
   name: string;
   devices: { name: string; isCurtainDriver: boolean; items: SceneItem[] }[];
   remotes: SceneItem[];
@@ -45,7 +45,7 @@ export interface SceneRoom {
 
 type ActionsByTarget = ReturnType<typeof actionsByTarget>;
 
-/** The rooms with all that can take part; a room that holds remotes alone comes behind the others. */
+/** Groups devices and remotes by room; rooms that have only remotes come last. */
 export function toSceneRooms(
   rooms: readonly RoomEntry[],
   remotes: readonly IrAppliance[] = [],
@@ -56,7 +56,7 @@ export function toSceneRooms(
     devices: devices.map((device) => {
       const { _id: UDid, wd_id, device_name, device_type, switch_appliances = [] } = device;
       const target: ActionTarget = { UDid, device: wd_id, room_id: id === 'others' ? null : id };
-      const switches = switch_appliances.map((output) => switchItem(target, output));
+      const switches = switch_appliances.map((appliance) => switchItem(target, appliance));
       const items = isCurtain(device) ? [curtainItem(target, device_name), ...switches] : switches;
       return { name: device_name, isCurtainDriver: device_type === 'CURTAIN_DRIVER', items };
     }),
@@ -65,7 +65,7 @@ export function toSceneRooms(
   for (const remote of remotes) {
     const { _id: id, name } = remote.room_id ?? {};
     if (!id) continue;
-    let room = sceneRooms.find((one) => one.id === id);
+    let room = sceneRooms.find((sceneRoom) => sceneRoom.id === id);
     if (!room) sceneRooms.push((room = { id, name: name ?? '', devices: [], remotes: [] }));
     room.remotes.push(remoteItem(remote));
   }
@@ -94,13 +94,12 @@ const remoteItem = (remote: IrAppliance): SceneItem => ({
   toActions: ({ on }, time) => [remoteAction(remote, on, time) ?? []].flat(),
 });
 
-/** All that can take part in a room, its remotes last. */
 export const itemsIn = ({ devices, remotes }: SceneRoom) => [
   ...devices.flatMap(({ items }) => items),
   ...remotes,
 ];
 
-/** What an item does that has just been chosen, in a routine from its start. What the screen shows, holds. */
+/** The setting of a newly included item, as the screen already shows it. */
 export const defaultSetting = (
   { kind, switchAppliance }: SceneItem,
   startTime: string,
@@ -110,7 +109,7 @@ export const defaultSetting = (
   ...(startTime && { time: startTime }),
 });
 
-/** What a record says of an item; undefined when it takes no part. */
+/** The recorded choice for an item; undefined if it is not included. */
 export function recordedChoice(
   { kind, id, switchAppliance }: SceneItem,
   recorded: ActionsByTarget,
@@ -118,9 +117,9 @@ export function recordedChoice(
 ): ItemChoice | undefined {
   const actions = recorded[kind].get(id);
   if (!actions) return undefined;
-  const toSetting = (own: SceneAction[]): ItemSetting => {
-    if (kind === 'switches') return toSwitchChoice(own, switchAppliance?.dimming_steps);
-    const { curtain_action, ir_action } = own[0]!;
+  const toSetting = (itemActions: SceneAction[]): ItemSetting => {
+    if (kind === 'switches') return toSwitchChoice(itemActions, switchAppliance?.dimming_steps);
+    const { curtain_action, ir_action } = itemActions[0]!;
     return { on: curtain_action !== 'cart_down' && ir_action !== 'POWER_OFF' };
   };
   if (!isRoutine) return { isIncluded: true, settings: [toSetting(actions)] };
@@ -130,17 +129,22 @@ export function recordedChoice(
   return { isIncluded: true, settings };
 }
 
+/** When the start of a routine moves, the actions that ran at the old start move with it. */
+export const moveWithStart = (actions: readonly SceneAction[], from: string, to: string) =>
+  from === to
+    ? [...actions]
+    : actions.map((action) => (timeOf(action) === from ? { ...action, ...parseHHmm(to) } : action));
+
 export const timeOf = ({ hour = 0, mins = 0 }: Pick<SceneAction, 'hour' | 'mins'>) =>
   toHHmm({ hour, mins });
 
-/** The actions of one item, and whose they are. */
-interface ItemActions {
+export interface ItemActions {
   name?: string;
   room?: string;
   actions: SceneAction[];
 }
 
-/** The actions that come of the choices, in the order in which the cloud keeps them. */
+/** Builds the actions of all included items, in the order in which the cloud stores them. */
 export function buildItemActions(
   rooms: readonly SceneRoom[],
   choiceFor: (item: SceneItem) => ItemChoice | undefined,
@@ -160,10 +164,10 @@ export function buildItemActions(
   return itemActions.filter(({ actions }) => actions.length);
 }
 
-/** The part that would do something before the routine starts. */
+/** The first item with an action before the routine's start time. */
 export const findTooEarly = (itemActions: readonly ItemActions[], start: string) =>
   itemActions.find(({ actions }) => actions.some((action) => timeOf(action) < start));
 
-/** The part with a light whose look nobody has picked. */
+/** The last item with a light for which a colour is still to be chosen. */
 export const findWithoutLook = (itemActions: readonly ItemActions[]) =>
   itemActions.findLast(({ actions }) => actions.some(lacksLook));

@@ -3,7 +3,9 @@ import { createOnce } from '../core/homes/create-once';
 import { idFields, isRoutine, sceneName } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { parseHHmm } from '../core/utils/time';
+import { HomeListName } from '../core/homes/home-cache';
 import { HomeRecords } from '../core/homes/home-records';
+import { RecordEdit } from '../core/homes/save-record';
 import { SceneRecord } from '../core/model/scene';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { pageCloser } from '../core/pages/page-closer';
@@ -13,10 +15,10 @@ import { timeOf } from './scene-items';
 
 type SceneContent = Omit<SceneRecord, '_id'>;
 
-/** What a record is called and, for a routine, when it runs. */
+/** The name of a scene or routine and a routine's start time and days. */
 export interface SceneBasics {
   name: string;
-  /** "07:05"; a scene has none. */
+  /** "07:05"; empty for a scene. */
   startTime: string;
   days: number[];
 }
@@ -30,7 +32,7 @@ export const basicsOf = (record: SceneRecord): SceneBasics => ({
 export const basicFields = ({ name, startTime, days }: SceneBasics) =>
   startTime ? { scheduleSceneName: name, ...parseHHmm(startTime), days } : { sceneName: name };
 
-/** Saves scenes and routines for a page. Once the cloud has agreed, the scenes tab is shown. */
+/** Saves scenes and routines for a page, then opens the scenes tab. */
 export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
   const ds = inject(DataService);
   const records = inject(HomeRecords);
@@ -47,12 +49,11 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
 
   const leave = pageCloser(page);
 
-  const leaveWithToast = async (text: string) => {
-    await leave(() => navCtrl.navigateRoot('ScenesPage'));
-    say.toast(text);
-  };
+  const openScenes = () => leave(() => navCtrl.navigateRoot('ScenesPage'));
 
-  /** Also after a failure: without an answer it may have worked, and another phone may have deleted it. */
+  /**
+   * Also called after failures: the request may have arrived, or another phone deleted the record.
+   */
   const reloadScenes = () => records.refresh(['scenes']);
 
   return {
@@ -67,36 +68,42 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
             ({ sceneId, scheduleSceneId }) => ok(scheduleSceneId ?? sceneId ?? ''),
             err,
           ),
-        (_id) => {
-          const made = { ...content, user, _id };
+        async (_id) => {
+          const created = { ...content, user, _id };
           if (!records.find('scenes', _id))
-            records.scenes.value.update((all) => all && [...all, made]);
+            records.scenes.value.update((all) => all && [...all, created]);
           reloadScenes();
-          return leaveWithToast('RoomListPage.sCreated');
+          await openScenes();
+          say.toast('RoomListPage.sCreated');
         },
         reloadScenes,
       ),
-    /** `contentOf` makes the new record of the one that the cloud has now; `user` is its author from now on. */
+    /**
+     * Applies the changes to the newest record; `build` returns undefined when a check fails. `user` becomes
+     * its author, and the `related` lists are loaded first.
+     */
     edit: (
       id: string,
-      buildContent: (newest: SceneRecord) => SceneContent,
-      user?: SceneRecord['user'],
-    ) =>
-      saving.send<SceneContent>(
-        (ok, err) =>
-          records.scenes.load(() => {
-            const found = records.find('scenes', id);
-            if (!found) return err();
-            const newest = { homeId: records.home(), ...found };
-            const content = buildContent(newest);
-            const body = { ...content, ...idFields(newest) };
-            ds.postEditScene(isRoutine(newest), body, () => ok(content), err);
-          }),
-        (content) => {
+      build: (newest: SceneRecord) => SceneContent | undefined,
+      { user, related }: { user?: SceneRecord['user']; related?: readonly HomeListName[] } = {},
+    ) => {
+      const edit: RecordEdit<SceneRecord, SceneContent> = {
+        build: (newest) => build({ homeId: records.home(), ...newest }),
+        send: (cloud, content, ok, err) => {
+          const body = { ...content, ...idFields({ ...content, _id: id }) };
+          cloud.postEditScene(isRoutine(content), body, ok, err);
+        },
+      };
+      saving.send(
+        records.save('scenes', id, edit, related),
+        async (content) => {
           records.change('scenes', id, { ...content, ...(user && { user }) });
-          return leaveWithToast('EditScenePage.sEdited');
+          await openScenes();
+          if (content.isActive) say.toast('EditScenePage.sEdited');
+          else say.longToast('EditScenePage.editedOff');
         },
         reloadScenes,
-      ),
+      );
+    },
   };
 }

@@ -13,14 +13,13 @@ import { routineProgress } from './routine-progress';
 
 export type Segment = 'scenes' | 'workflows';
 
-/** A scene or routine as the tab shows it. */
 export interface SceneCard {
   id: string;
   name: string;
   record: SceneRecord;
 }
 
-/** What the home in use does by itself, for the tab that shows it. */
+/** The scenes, routines and workflows of the current home, for the scenes tab. */
 @Service({ autoProvided: false })
 export class ScenesState {
   private readonly local = inject(LocalService);
@@ -52,13 +51,13 @@ export class ScenesState {
   });
 
   constructor() {
-    const renew = () => {
+    const refresh = () => {
       if (this.segment() === 'workflows') this.workflows.refresh();
       this.notifications.countUnseen();
     };
-    onPageEnter(renew);
-    onRefreshDue(renew);
-    onAppEventWhileShown('__entered_home', renew);
+    onPageEnter(refresh);
+    onRefreshDue(refresh);
+    onAppEventWhileShown('__entered_home', refresh);
   }
 
   showSegment(segment: Segment) {
@@ -67,7 +66,7 @@ export class ScenesState {
     else this.records.refresh(['scenes']);
   }
 
-  /** The cloud has agreed to the changes. */
+  /** Updates the local record after the cloud has accepted the changes. */
   changeScene = (id: string, changes: Partial<SceneRecord>) =>
     this.records.change('scenes', id, changes);
 }

@@ -34,7 +34,7 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-/** What the home does at one tap, by the clock, or by itself. */
+/** The tab with the home's scenes, routines and workflows. */
 @Component({
   selector: 'page-scenes',
   imports: [
@@ -79,7 +79,10 @@ declare module '../core/pages/page-params-types' {
           </ion-segment-button>
         </ion-segment>
         @if (state.segment() === 'workflows') {
-          <scenes-workflow-groups [groups]="state.workflowGroups" (chosen)="goToWorkflow($event)" />
+          <scenes-workflow-group-list
+            [groups]="state.workflowGroups"
+            (chosen)="goToWorkflow($event)"
+          />
         } @else {
           @if (state.routines().length) {
             <h2 class="section-heading">{{ 'ScenesPage.routines' | translate }}</h2>
@@ -195,7 +198,7 @@ declare module '../core/pages/page-params-types' {
 })
 export class ScenesPage {
   protected readonly state = inject(ScenesState);
-  /** Id of the card that shows its keys. */
+  /** Id of the card that shows its buttons. */
   protected readonly selectedId = signal<string | undefined>(undefined);
   protected readonly triggering = exclusiveRequestPerId();
 
@@ -218,12 +221,12 @@ export class ScenesPage {
     this.state.showSegment(segment as Segment);
   }
 
-  /** A tap beside the cards puts the keys away. */
+  /** Deselects the card on a tap outside the cards. */
   protected nullifySelected({ target }: Event) {
     if (!(target as Element).closest('scenes-action-card')) this.selectedId.set(undefined);
   }
 
-  /** Plays a scene; starts a routine or stops it. */
+  /** Plays a scene; activates or deactivates a routine. */
   protected triggerScene({ id, record }: SceneCard) {
     this.selectedId.set(undefined);
     const routine = isRoutine(record);
@@ -236,7 +239,7 @@ export class ScenesPage {
         if (routine) this.state.changeScene(id, { isActive });
         this.say.toast(!routine || isActive ? 'ScenesPage.sActivated' : 'ScenesPage.sDeActivated');
       },
-      // Without an answer it may have worked; another phone may have deleted it.
+      // After a failure the cloud's state is unknown: the request may have arrived.
       () => this.state.sceneList.load(),
     );
   }

@@ -2,15 +2,15 @@ import { stripCachePrefix } from '../core/utils/record-ids';
 import { HomeRecordTypes, HomeRecords } from '../core/homes/home-records';
 import { SceneAction } from '../core/model/scene';
 
-/** What an action is for, as it is called now, and in which room it is now. */
+/** The current name and room of an action's target. */
 export interface TargetInfo {
-  /** Undefined as long as nobody knows. */
+  /** Undefined while the home's lists load. */
   name?: string | undefined;
   room?: string | undefined;
   isGone: boolean;
 }
 
-/** Looks in the whole home: what an action is for may have moved since. */
+/** Searches the whole home, because the target may have moved to another room. */
 export function targetInfoOf(action: SceneAction, records: HomeRecords): TargetInfo {
   const { actionType, UDid, switch_appliance_id, ir_appliance, ir_appliance_id } = action;
   const { roomOf } = records.index();

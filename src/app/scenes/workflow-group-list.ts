@@ -9,9 +9,9 @@ import { EmptyState } from '../ui/empty-state';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Sentence } from '../ui/sentence';
 
-/** The workflow groups of a home with their hours. */
+/** Lists the home's workflows (groups of triggers) with their hours. */
 @Component({
-  selector: 'scenes-workflow-groups',
+  selector: 'scenes-workflow-group-list',
   imports: [EmptyState, IonItem, IonList, DataStatusRow, Sentence, TranslatePipe],
   template: `
     @let list = groups().value() ?? [];

@@ -1,7 +1,8 @@
 import { blasterOf } from '../core/infrared/key-signal';
 import { Codeset, IrAppliance } from '../core/model/infrared';
+import { AcPowerFields } from '../core/model/schedule';
 
-/** One state of an air conditioner whose codes stand in a table. */
+/** A row of an air conditioner's code table: the infrared code for one state. */
 export interface AcCodeRow {
   codeset?: string;
   power_set?: string;
@@ -12,22 +13,20 @@ export interface AcCodeRow {
   swing_set?: string;
 }
 
-/** What a schedule needs to know of an air conditioner. */
+/** What the cloud needs to control an air conditioner from a schedule. */
 export interface AcTimerContext {
-  /** Record id and own id of the blaster. */
+  /** Record id and device id of the infrared blaster. */
   sb_id: string;
   device_id: string;
-  /** The appliance's own id. */
   ir_appliance_id: string;
-  /** The codeset's type; 3 is described by its limits alone. */
+  /** Type of the codeset; type 3 has temperature limits instead of a code table. */
   type?: number | string | undefined;
-  /** Rows of the code table that turn it off and on; one that the table lacks may stand for false. */
+  /** Rows that turn it off and on; false stands for a missing row. */
   power_codes?: readonly (AcCodeRow | false | null | undefined)[];
   min_temp?: number;
   max_temp?: number;
 }
 
-/** An appliance of the home with the codes that it obeys. */
 export function toAcTimerContext(appliance: IrAppliance, codeset: Codeset): AcTimerContext {
   const { wd_id: device_id = '', _id: sb_id = '' } = blasterOf(appliance) ?? {};
   const { type, keys = [], constraints: { min_temp, max_temp } = {} } = codeset;
@@ -48,16 +47,16 @@ export function toAcTimerContext(appliance: IrAppliance, codeset: Codeset): AcTi
   };
 }
 
-/** The whole degrees that can be chosen. */
+/** The temperatures that can be chosen, in whole degrees. */
 export const temperaturesFor = ({ min_temp = 18, max_temp = 29 }: Partial<AcTimerContext> = {}) =>
-  Array.from({ length: max_temp - min_temp + 1 }, (_, at) => min_temp + at);
+  Array.from({ length: max_temp - min_temp + 1 }, (_, index) => min_temp + index);
 
-/** What turns an air conditioner on at a temperature, or off. */
+/** The fields of a request that turn an air conditioner on at a temperature, or off. */
 export function acPowerFields(
   { type, power_codes = [] }: AcTimerContext,
   on: boolean,
   temperature: number,
-) {
+): AcPowerFields {
   const power_set = on ? 'ON' : 'OFF';
   if (Number(type) === 3) {
     return { type: 3, power_set, func: `POWER ${power_set}`, temp_set: temperature };

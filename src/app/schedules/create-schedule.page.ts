@@ -2,6 +2,7 @@ import { Component, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createOnce } from '../core/homes/create-once';
+import { newestLoader } from '../core/homes/save-record';
 import { Say } from '../core/dialogs/say.service';
 import { parseHHmm } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';
@@ -11,13 +12,8 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { ScheduleForm } from './schedule-form';
-import {
-  ActType,
-  toRecord,
-  newScheduleDraft,
-  createScheduleBody,
-  workdays,
-} from './schedule-draft';
+import { createScheduleBody, toScheduleRecord } from './schedule-bodies';
+import { ActType, newScheduleDraft, workdays } from './schedule-draft';
 import { SchedulePageParams, scheduleTarget } from './schedule-target';
 
 declare module '../core/pages/page-params-types' {
@@ -31,7 +27,7 @@ const actionTypesOfSwitch: Partial<Record<string, ActType[]>> = {
   color: ['switch', 'color', 'brightness'],
 };
 
-/** Makes a schedule of a switch or curtain. */
+/** Creates a schedule for a switch or curtain. */
 @Component({
   selector: 'page-create-schedule',
   imports: [IonContent, PageHeader, ScheduleForm, TranslatePipe],
@@ -47,7 +43,7 @@ const actionTypesOfSwitch: Partial<Record<string, ActType[]>> = {
           [defaultDays]="workdays"
           [actionTypes]="actionTypes(appliance.switch_type)"
           [dimmerSteps]="appliance.dimming_steps ?? 5"
-          [(plan)]="draft"
+          [(draft)]="draft"
           (saved)="createSchedule()"
         />
       }
@@ -70,6 +66,7 @@ export class CreateSchedulePage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly leave = pageCloser('CreateSchedulePage');
+  private readonly loadNewest = newestLoader();
   private readonly say = inject(Say);
 
   protected createSchedule() {
@@ -77,19 +74,26 @@ export class CreateSchedulePage {
     const schedules = this.target.schedules()!;
     const draft = this.draft();
     const { hour, mins } = parseHHmm(draft.time);
-    const isTaken = schedules
-      .value()
-      ?.some((other) => Number(other.hour) === hour && Number(other.mins) === mins);
-    if (isTaken) return this.say.toast('CreateSchedulePage.alreadyPresent', { time: draft.time });
-    const record = toRecord(draft, appliance.dimming_steps ?? 5, false);
+    const isTaken = () =>
+      schedules
+        .value()
+        ?.some((other) => Number(other.hour) === hour && Number(other.mins) === mins);
+    const record = toScheduleRecord(draft, appliance.dimming_steps ?? 5, false);
     this.saving.send(
-      record,
-      (ok, err) =>
+      { ...record, target: this.target.id() },
+      // Another phone may have created one for the same minute.
+      async (ok, err) => {
+        if (!(await this.loadNewest(schedules))) return err();
+        if (isTaken()) {
+          this.say.toast('CreateSchedulePage.alreadyPresent', { time: draft.time });
+          return err();
+        }
         this.ds.postCreateSchedule(
           createScheduleBody(draft, appliance, this.local.getCurrentHome()),
           ({ scheduleId }) => ok(scheduleId),
           err,
-        ),
+        );
+      },
       async (_id) => {
         if (!schedules.find(_id)) schedules.add({ _id, isActive: true, ...record });
         await this.leave();

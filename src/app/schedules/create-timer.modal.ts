@@ -12,10 +12,11 @@ import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { AcTimerContext, temperaturesFor } from './ac-timer-context';
 import { ScheduleForm } from './schedule-form';
-import { toRecord, newScheduleDraft, createTimerBody } from './schedule-draft';
+import { createTimerBody, toScheduleRecord } from './schedule-bodies';
+import { newScheduleDraft } from './schedule-draft';
 import type { ScheduleTarget } from './schedule-target';
 
-/** Makes a schedule that turns an air conditioner on or off. */
+/** Creates a schedule that turns an air conditioner on or off. */
 @Component({
   selector: 'page-create-timer',
   imports: [IonContent, IonList, ModalHeader, DataStatusRow, ScheduleForm, TranslatePipe],
@@ -26,14 +27,14 @@ import type { ScheduleTarget } from './schedule-target';
       [result]="0"
     />
     <ion-content class="narrow">
-      @if (target().acContext(); as unit) {
+      @if (target().acContext(); as context) {
         <schedules-form
           [label]="'CreateTimerPage.createSchedule' | translate"
           [buttonLabel]="'CreateTimerPage.save' | translate"
           [busy]="saving.busy()"
           [temperatures]="temperatures()"
-          [(plan)]="draft"
-          (saved)="createTimer(unit)"
+          [(draft)]="draft"
+          (saved)="createTimer(context)"
         />
       } @else {
         <ion-list><ui-data-status-row [data]="target().codesets" /></ion-list>
@@ -42,7 +43,7 @@ import type { ScheduleTarget } from './schedule-target';
   `,
 })
 export class CreateTimerPage {
-  /** The air conditioner, to whose schedules the new one comes. */
+  /** The air conditioner and its schedules. */
   readonly target = input.required<ScheduleTarget>();
 
   protected readonly draft = signal(newScheduleDraft({ on: false, repeats: false, days: [] }));
@@ -59,10 +60,10 @@ export class CreateTimerPage {
 
   protected createTimer(context: AcTimerContext) {
     const draft = this.draft();
-    const record = toRecord(draft, 5, true);
+    const record = toScheduleRecord(draft, 5, true);
     const schedules = this.target().schedules()!;
     this.saving.send(
-      record,
+      { ...record, target: context.ir_appliance_id },
       (ok, err) =>
         this.ds.postCreateTimer(
           createTimerBody(draft, context, this.local.getCurrentHome()),

@@ -29,7 +29,7 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-/** All schedules of one appliance. */
+/** Lists the schedules of an appliance. */
 @Component({
   selector: 'page-display-schedule',
   imports: [
@@ -162,7 +162,7 @@ export class DisplaySchedulePage {
     onPageEnter(() => this.target.schedules()?.load());
   }
 
-  /** Pauses the schedule or lets it go on; the toggle has moved already. */
+  /** Pauses or resumes the schedule; on failure the toggle returns to its old state. */
   protected triggerActive({ target }: Event, { _id, isActive: wasActive }: ScheduleRecord) {
     const schedules = this.target.schedules()!;
     const isActive = !wasActive;
@@ -176,7 +176,7 @@ export class DisplaySchedulePage {
       () => schedules.change(_id, { isActive }),
       () => {
         resetToggle();
-        // Without an answer it may have worked; another phone may have deleted it.
+        // After a failure the cloud's state is unknown: the request may have arrived.
         schedules.load();
       },
     );

@@ -5,23 +5,18 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
+import { RecordEdit } from '../core/homes/save-record';
+import { EditScheduleRequest, ScheduleRecord } from '../core/model/schedule';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { formDraft } from '../core/pages/form-draft';
 import { pageCloser } from '../core/pages/page-closer';
 import { pageParams } from '../core/pages/page-params';
-import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { temperaturesFor } from './ac-timer-context';
 import { ScheduleForm } from './schedule-form';
-import {
-  ActType,
-  editScheduleBody,
-  toRecord,
-  newScheduleDraft,
-  toScheduleDraft,
-  ScheduleDraft,
-} from './schedule-draft';
+import { editScheduleBody, toScheduleRecord } from './schedule-bodies';
+import { ActType, newScheduleDraft, ScheduleDraft, toScheduleDraft } from './schedule-draft';
 import { SchedulePageParams, scheduleTarget } from './schedule-target';
 
 declare module '../core/pages/page-params-types' {
@@ -30,7 +25,7 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-/** Changes a schedule: its time, its days and its values. */
+/** Edits a schedule. */
 @Component({
   selector: 'page-edit-schedule',
   imports: [IonButton, IonContent, IonList, PageHeader, DataStatusRow, ScheduleForm, TranslatePipe],
@@ -47,10 +42,10 @@ declare module '../core/pages/page-params-types' {
           [buttonLabel]="'EditSchedulePage.save' | translate"
           [busy]="saving.busy()"
           [actionTypes]="actionTypes()"
-          [dimmerSteps]="steps()"
+          [dimmerSteps]="dimmerSteps()"
           [temperatures]="temperatures()"
-          [plan]="draft()"
-          (planChange)="draft.change($event)"
+          [draft]="draft()"
+          (draftChange)="draft.change($event)"
           (saved)="saveSchedule()"
         />
       }
@@ -67,22 +62,21 @@ export class EditSchedulePage {
     this.id,
     'Gone.schedule',
   );
-  protected readonly steps = computed(() => this.target.appliance().dimming_steps ?? 5);
+  protected readonly dimmerSteps = computed(() => this.target.appliance().dimming_steps ?? 5);
   protected readonly temperatures = computed(() => {
-    const unit = this.target.acContext();
-    return unit && temperaturesFor(unit);
+    const acContext = this.target.acContext();
+    return acContext && temperaturesFor(acContext);
   });
-  /** Only a colour light's schedule can come to do something else. */
+  /** The type of action can be changed for colour lights only. */
   protected readonly actionTypes = computed((): ActType[] =>
     this.target.appliance().switch_type === 'color' ? ['switch', 'color', 'brightness'] : [],
   );
   protected readonly draft = formDraft(() => {
     const schedule = this.schedule();
-    return schedule ? toScheduleDraft(schedule, this.steps()) : newScheduleDraft();
+    return schedule ? toScheduleDraft(schedule, this.dimmerSteps()) : newScheduleDraft();
   });
   protected readonly saving = exclusiveRequest();
 
-  private readonly ds = inject(DataService);
   private readonly leave = pageCloser('EditSchedulePage');
   private readonly say = inject(Say);
 
@@ -91,22 +85,24 @@ export class EditSchedulePage {
   protected saveSchedule() {
     const id = this.id()!;
     const schedules = this.target.schedules()!;
-    this.saving.send<ScheduleDraft>(
-      // Another phone may have changed, paused or deleted it.
-      (ok, err) =>
-        schedules.load(() => {
-          const newest = schedules.find(id);
-          if (!newest) return err();
-          const appliance = { ...this.target.appliance(), dimming_steps: this.steps() };
-          const plan = this.draft();
-          const body = editScheduleBody(plan, newest, appliance, this.target.acContext());
-          this.ds.postEditSchedule(body, () => ok(plan), err);
-        }),
-      async (draft) => {
-        const { args, isActive } = schedules.find(id) ?? {};
-        const { args: changed, ...changes } = toRecord(
+    const edit: RecordEdit<ScheduleRecord, { draft: ScheduleDraft; body: EditScheduleRequest }> = {
+      build: (newest) => {
+        const appliance = { ...this.target.appliance(), dimming_steps: this.dimmerSteps() };
+        const draft = this.draft();
+        return {
           draft,
-          this.steps(),
+          body: editScheduleBody(draft, newest, appliance, this.target.acContext()),
+        };
+      },
+      send: (cloud, { body }, ok, err) => cloud.postEditSchedule(body, ok, err),
+    };
+    this.saving.send(
+      schedules.save(id, edit),
+      async ({ draft }) => {
+        const { args, isActive } = schedules.find(id) ?? {};
+        const { args: changed, ...changes } = toScheduleRecord(
+          draft,
+          this.dimmerSteps(),
           !!this.target.acContext(),
         );
         schedules.change(id, { ...changes, args: { ...args, ...changed } });

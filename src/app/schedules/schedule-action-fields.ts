@@ -24,58 +24,58 @@ const curtainChoices: Choice<CurtainDirection>[] = [
   { label: 'ScheduleForm.curtainClose', value: 'cart_down' },
 ];
 
-/** What a schedule does with its appliance. */
+/** The fields for what a schedule does. */
 @Component({
   selector: 'schedules-action-fields',
   imports: [IonItem, IonList, IonToggle, LevelSlider, LightRow, Select, TranslatePipe],
   template: `
-    @let now = draft();
+    @let values = draft();
     <ion-list>
       @if (actionTypes().length) {
         <ui-select
           translateLabels
           [label]="'ScheduleForm.actionType' | translate"
           [choices]="typeChoices()"
-          [value]="now.act_type"
+          [value]="values.act_type"
           (chosen)="change({ act_type: $event })"
         />
       }
-      @switch (now.act_type) {
+      @switch (values.act_type) {
         @case ('switch') {
           <ion-item>
-            <ion-toggle [checked]="now.on" (ionChange)="change({ on: $event.detail.checked })">
+            <ion-toggle [checked]="values.on" (ionChange)="change({ on: $event.detail.checked })">
               <span class="action"
                 >{{ 'ScheduleForm.action' | translate }}
-                <b>{{ (now.on ? 'common.on' : 'common.off') | translate }}</b></span
+                <b>{{ (values.on ? 'common.on' : 'common.off') | translate }}</b></span
               >
             </ion-toggle>
           </ion-item>
-          @if (temperatures().length && now.on) {
+          @if (temperatures().length && values.on) {
             <ui-select
               [label]="'ScheduleForm.temperature' | translate"
               [placeholder]="'common.select' | translate"
               [choices]="temperatureChoices()"
-              [value]="now.temperature"
+              [value]="values.temperature"
               (chosen)="change({ temperature: $event })"
             />
           }
         }
         @case ('regulate') {
           <ion-item lines="none">
-            {{ 'ScheduleForm.dimmer' | translate }} <b slot="end">{{ now.step ?? 1 }}</b>
+            {{ 'ScheduleForm.dimmer' | translate }} <b slot="end">{{ values.step ?? 1 }}</b>
           </ion-item>
           <ui-level-slider
             [label]="'ScheduleForm.dimmer' | translate"
             [min]="1"
             [max]="dimmerSteps()"
-            [value]="now.step ?? 1"
+            [value]="values.step ?? 1"
             (released)="change({ step: $event })"
           />
         }
         @case ('color') {
           <ui-light-row
             [label]="'ScheduleForm.action' | translate"
-            [colour]="now.color"
+            [colour]="values.color"
             (click)="openColorPicker('color')"
           />
         }
@@ -92,7 +92,7 @@ const curtainChoices: Choice<CurtainDirection>[] = [
             [label]="'ScheduleForm.curtainAction' | translate"
             [placeholder]="'common.select' | translate"
             [choices]="curtainChoices"
-            [value]="now.curtain"
+            [value]="values.curtain"
             (chosen)="change({ curtain: $event })"
           />
         }
@@ -124,11 +124,10 @@ const curtainChoices: Choice<CurtainDirection>[] = [
 })
 export class ScheduleActionFields {
   readonly draft = model.required<ScheduleDraft>();
-  /** The kinds of action from which the user may choose; without any the plan's own stays. */
+  /** The action types that can be chosen; if empty, the type is fixed. */
   readonly actionTypes = input<readonly ActType[]>([]);
-  /** How many steps the dimmer has. */
   readonly dimmerSteps = input(5);
-  /** Those that an air conditioner can hold. */
+  /** Temperatures that an air conditioner supports. */
   readonly temperatures = input<readonly number[]>([]);
 
   protected readonly curtainChoices = curtainChoices;
@@ -142,7 +141,7 @@ export class ScheduleActionFields {
   private readonly lights = inject(LightsModals);
 
   protected change = (changes: Partial<ScheduleDraft>) =>
-    this.draft.update((plan) => ({ ...plan, ...changes }));
+    this.draft.update((draft) => ({ ...draft, ...changes }));
 
   protected async openColorPicker(mode: 'color' | 'brightness') {
     const chosen = await this.lights.pickLight({

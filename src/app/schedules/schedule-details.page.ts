@@ -31,7 +31,7 @@ const curtainTexts: Partial<Record<string, string>> = {
   cart_down: 'ScheduleForm.curtainClose',
 };
 
-/** One schedule: what it does and when. */
+/** Shows a schedule; edits and deletes it. */
 @Component({
   selector: 'page-schedule-details',
   imports: [
@@ -104,7 +104,7 @@ const curtainTexts: Partial<Record<string, string>> = {
         </ion-list>
         @if (type !== 'ir') {
           <ui-action-button
-            kind="other"
+            kind="secondary"
             [label]="'ScheduleDetailsPage.scheduleHistory' | translate"
             (click)="goToHistory(schedule)"
           />
@@ -172,7 +172,7 @@ export class ScheduleDetailsPage {
       },
       (ok, err) => this.ds.postDeleteSchedule({ scheduleId }, ok, err),
       () => schedules.change(scheduleId),
-      // Without an answer it may have worked; another phone may have deleted it.
+      // After a failure the cloud's state is unknown: the request may have arrived.
       () => schedules.load(),
     );
   }

@@ -4,7 +4,7 @@ import { ActType, isScheduleComplete, ScheduleDraft } from './schedule-draft';
 import { ScheduleActionFields } from './schedule-action-fields';
 import { ScheduleTimeFields } from './schedule-time-fields';
 
-/** All that the user says of a schedule, and the button that saves it. */
+/** The form for creating or editing a schedule. */
 @Component({
   selector: 'schedules-form',
   imports: [Form, ScheduleActionFields, ScheduleTimeFields],
@@ -16,32 +16,32 @@ import { ScheduleTimeFields } from './schedule-time-fields';
       [busy]="busy()"
       (submitted)="saved.emit()"
     >
-      <schedules-time-fields [defaultDays]="defaultDays()" [(draft)]="plan" />
+      <schedules-time-fields [defaultDays]="defaultDays()" [(draft)]="draft" />
       <schedules-action-fields
         [actionTypes]="actionTypes()"
         [dimmerSteps]="dimmerSteps()"
         [temperatures]="temperatures() ?? []"
-        [(draft)]="plan"
+        [(draft)]="draft"
       />
     </ui-form>
   `,
 })
 export class ScheduleForm {
-  readonly plan = model.required<ScheduleDraft>();
+  readonly draft = model.required<ScheduleDraft>();
   readonly label = input('');
-  /** What the button says. */
   readonly buttonLabel = input('');
   readonly busy = input(false);
-  /** The days that are chosen whenever repetition is turned on; else they stay as they were. */
+  /** Preselected when repetition is turned on; if undefined, the days stay as they were. */
   readonly defaultDays = input<readonly number[]>();
-  /** The kinds of action from which the user may choose; without any the plan's own stays. */
+  /** The action types that can be chosen; if empty, the type is fixed. */
   readonly actionTypes = input<readonly ActType[]>([]);
-  /** How many steps the dimmer has. */
   readonly dimmerSteps = input(5);
-  /** Those that an air conditioner can hold; undefined for anything else. */
+  /** Temperatures that an air conditioner supports; undefined for other appliances. */
   readonly temperatures = input<readonly number[]>();
-  /** Only of a plan that is complete. */
+  /** Emitted only if the values are complete. */
   readonly saved = output();
 
-  protected readonly isReady = computed(() => isScheduleComplete(this.plan(), this.temperatures()));
+  protected readonly isReady = computed(() =>
+    isScheduleComplete(this.draft(), this.temperatures()),
+  );
 }

@@ -12,7 +12,7 @@ import { DataService } from '../core/rest/data.service';
 import { ModalHeader } from '../ui/modal-header';
 import { RunHistory } from '../ui/run-history';
 
-/** The runs of a schedule or routine, and what became of each. */
+/** Lists the runs of a schedule or routine with their outcomes. */
 @Component({
   selector: 'page-schedule-history',
   imports: [IonContent, ModalHeader, RunHistory, TimePipe, TranslatePipe],
@@ -23,7 +23,7 @@ import { RunHistory } from '../ui/run-history';
       <ui-run-history
         [heading]="texts.head | translate"
         [description]="texts.text | translate"
-        [loadPage]="read"
+        [loadPage]="loadPage"
         [timeOf]="timeOf"
         (runTapped)="explain($event)"
       >
@@ -75,7 +75,7 @@ export class ScheduleHistoryPage {
   private readonly close = modalCloser();
 
   protected readonly timeOf = (run: ScheduleHistoryEntry) => run.action_time;
-  protected readonly read = (
+  protected readonly loadPage = (
     limit: number,
     offset: number,
     ok: Ok<ScheduleHistoryEntry[]>,
@@ -117,7 +117,7 @@ export class ScheduleHistoryPage {
     ]);
   }
 
-  /** The ticket's page would open under this modal. */
+  /** Closes first: the ticket page would open behind this modal. */
   private async report() {
     await this.close();
     void this.navCtrl.push('CreateTicketPage', {

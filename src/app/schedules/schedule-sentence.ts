@@ -5,15 +5,15 @@ import { weekDays } from '../core/language/localized-time';
 import { ScheduleRecord } from '../core/model/schedule';
 import { ScheduleTargetKind } from './schedule-draft';
 
-/** The step of a schedule that dims; undefined when it has none. */
+/** The dimmer step that a schedule sets, if any. */
 export const dimmerStepOf = ({ args }: ScheduleRecord, dimming_steps?: number | null) =>
   args?.dimm_value ? fromDimmVal(args.dimm_value, dimming_steps ?? 5) : undefined;
 
-/** Whether an appliance will be on. */
+/** Whether the schedule turns the appliance on. */
 export const isTurnedOn = ({ ir_state, args }: ScheduleRecord, kind: ScheduleTargetKind) =>
   kind === 'ir' ? !!ir_state : !!args?.switch_state;
 
-/** Sunday is 0, or 7. */
+/** Abbreviates days of the week; Sunday is 0 or 7. */
 export const daysText = (days: readonly number[]) =>
   days.map((day) => weekDays()[day % 7]?.letters).join(' ');
 
@@ -22,7 +22,7 @@ const curtainTexts: Partial<Record<string, string>> = {
   cart_down: 'ScheduleSentence.closeCurtain',
 };
 
-/** What a schedule does, for its row in the list. */
+/** Describes what a schedule does, for its row in the list. */
 export function scheduleSentence(
   schedule: ScheduleRecord,
   kind: ScheduleTargetKind,

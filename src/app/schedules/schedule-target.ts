@@ -21,12 +21,12 @@ import { SessionService } from '../core/rest/session.service';
 import { toAcTimerContext } from './ac-timer-context';
 import { ScheduledAppliance, ScheduleTargetKind } from './schedule-draft';
 
-/** With what the pages of an appliance's schedules are opened: a switch, a curtain or an air conditioner. */
+/** Parameters of all schedule pages: the switch, curtain or air conditioner. */
 export type SchedulePageParams =
   | { switch: ScheduledAppliance; type?: 'switch' | 'curtain' | undefined }
   | { remote: { _id: string }; type: 'ir' };
 
-/** The schedules of each appliance that was looked at, for the pages that show and change them. */
+/** Shares one list of schedules per appliance between the pages. */
 @Service()
 class ScheduleLists {
   private readonly ds = inject(DataService).background;
@@ -36,8 +36,8 @@ class ScheduleLists {
 
   listFor(kind: ScheduleTargetKind, id: string): RecordList<ScheduleRecord> {
     const key = `${this.session.endedCount()} ${kind} ${id}`;
-    const known = this.lists.get(key);
-    if (known) return known;
+    const existing = this.lists.get(key);
+    if (existing) return existing;
     const list = runInInjectionContext(this.injector, () =>
       recordList<ScheduleRecord>((ok, err) => this.ds.getSchedules(kind, id, ok, err)),
     );
@@ -49,26 +49,27 @@ class ScheduleLists {
 const recordKinds = { switch: 'switches', curtain: 'devices', ir: 'remotes' } as const;
 
 /**
- * The appliance for which the calling page was opened, as the home knows it now, with its schedules. The
- * page leaves when the appliance is gone.
+ * The appliance for which the calling page was opened, with its schedules. The page closes when the
+ * appliance is deleted.
  */
 export function scheduleTarget(page: PageName, params: Signal<SchedulePageParams | undefined>) {
   const lists = inject(ScheduleLists);
   const ds = inject(DataService).background;
-  // Another phone may give an air conditioner other codes or another blaster.
+  // Always refreshed for air conditioners: another phone may change their codes or blaster.
   const records =
     params()?.type === 'ir' ? homeRecords(['remotes']) : homeRecords(['devices'], 60_000);
   const kind = computed((): ScheduleTargetKind => params()?.type ?? 'switch');
   const id = computed(() => {
-    const visit = params();
-    if (!visit) return '';
-    if (visit.type === 'ir') return visit.remote._id;
-    const { _id = '', UDid = '' } = visit.switch;
-    return visit.type === 'curtain' ? UDid : stripCachePrefix(_id);
+    const opened = params();
+    if (!opened) return '';
+    if (opened.type === 'ir') return opened.remote._id;
+    const { _id = '', UDid = '' } = opened.switch;
+    return opened.type === 'curtain' ? UDid : stripCachePrefix(_id);
   });
   const schedules = computed(() => {
-    const [of, known] = [kind(), id()];
-    return known ? untracked(() => lists.listFor(of, known)) : undefined;
+    const targetKind = kind();
+    const targetId = id();
+    return targetId ? untracked(() => lists.listFor(targetKind, targetId)) : undefined;
   });
   const remote = computed(() => (kind() === 'ir' ? records.find('remotes', id()) : undefined));
   const codesets = cloudDataFor<Codeset[] | null>(
@@ -83,14 +84,15 @@ export function scheduleTarget(page: PageName, params: Signal<SchedulePageParams
     schedules,
     codesets,
     appliance: computed((): ScheduledAppliance => {
-      const visit = params();
-      if (!visit || visit.type === 'ir') return {};
-      return { ...visit.switch, ...(kind() === 'switch' && records.find('switches', id())) };
+      const opened = params();
+      if (!opened || opened.type === 'ir') return {};
+      return { ...opened.switch, ...(kind() === 'switch' && records.find('switches', id())) };
     }),
-    /** Of an air conditioner, once its codes are there. */
+    /** Only for air conditioners, once their codes are loaded. */
     acContext: computed(() => {
-      const [unit, codeset] = [remote(), codesets.value()?.[0]];
-      return unit && codeset && toAcTimerContext(unit, codeset);
+      const airConditioner = remote();
+      const codeset = codesets.value()?.[0];
+      return airConditioner && codeset && toAcTimerContext(airConditioner, codeset);
     }),
   };
 }

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { TimeAndDays } from '../ui/time-and-days';
 import { ScheduleDraft } from './schedule-draft';
 
-/** When a schedule runs: once at a time, or on days of the week. */
+/** The fields for when a schedule runs: once, or on days of the week. */
 @Component({
   selector: 'schedules-time-fields',
   imports: [IonItem, IonToggle, TimeAndDays, TranslatePipe],
@@ -29,11 +29,11 @@ import { ScheduleDraft } from './schedule-draft';
 })
 export class ScheduleTimeFields {
   readonly draft = model.required<ScheduleDraft>();
-  /** The days that are chosen whenever repetition is turned on; else they stay as they were. */
+  /** Preselected when repetition is turned on; if undefined, the days stay as they were. */
   readonly defaultDays = input<readonly number[]>();
 
   protected change = (changes: Partial<ScheduleDraft>) =>
-    this.draft.update((plan) => ({ ...plan, ...changes }));
+    this.draft.update((draft) => ({ ...draft, ...changes }));
 
   protected setRepeats(repeats: boolean) {
     const days = this.defaultDays();

@@ -3,13 +3,13 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import type { ScheduleTarget } from './schedule-target';
 
-/** Opens the modals of schedules; each call ends when its modal has closed. */
+/** Opens the modals of schedules; calls resolve when the modal is closed. */
 @Service()
 export class SchedulesModals {
   private readonly open = modalOpener();
   private readonly say = inject(Say);
 
-  /** The runs of a schedule, or of a routine by its record's id. */
+  /** Shows the runs of a schedule or routine; `id` is its record id. */
   async openHistory(componentProps: { id: string; is_routine: boolean }) {
     if (!componentProps.id) {
       return this.say.alert('common.error', 'ScheduleHistoryPage.notFound');
@@ -18,7 +18,7 @@ export class SchedulesModals {
     await this.open({ component: ScheduleHistoryPage, componentProps });
   }
 
-  /** A new schedule of an air conditioner comes into the list itself. */
+  /** Creates a schedule for an air conditioner and adds it to the target's list. */
   async createTimer(componentProps: { target: ScheduleTarget }) {
     const { CreateTimerPage } = await import('./create-timer.modal');
     await this.open({ component: CreateTimerPage, componentProps });

@@ -67,7 +67,7 @@ export class AboutPage {
   protected readonly publisher = this.environment.partner ? this.environment.partner_meta : maker;
   protected readonly platform = inject(Phone).kind === 'ios' ? 'iOS' : 'Android';
   protected readonly appVersion = PartnerAppVersions[this.platform];
-  /** That of the application which all brands share. */
+  /** Version of the common application that all brands share. */
   protected readonly wubo_version = AppVersions[this.platform].version;
   protected readonly brokerAddress = inject(BrokerConnection).address;
 }

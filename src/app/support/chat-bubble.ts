@@ -5,7 +5,7 @@ import { formatMessageTime } from '../core/language/localized-time';
 import { ConversationEntry } from '../core/model/support';
 import { Logo } from '../ui/logo';
 
-/** One message of a conversation with the support desk, whose own stand at the start. */
+/** One message of a conversation; those of the support desk are at the start side. */
 @Component({
   selector: 'support-chat-bubble',
   imports: [IonIcon, Logo],
@@ -85,7 +85,7 @@ import { Logo } from '../ui/logo';
 })
 export class ChatBubble {
   readonly entry = input.required<ConversationEntry>();
-  /** The cloud has not accepted it yet. */
+  /** Whether the message still has to be sent. */
   readonly pending = input(false);
 
   protected readonly personOutline = personOutline;

@@ -30,7 +30,7 @@ import { Tickets } from './tickets.service';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** What the ticket is about, as far as that is known. */
+    /** Preselected type and title. */
     CreateTicketPage: { issueType?: IssueType; issueTitle?: string } | undefined;
   }
 }
@@ -57,16 +57,16 @@ const typeText = (type: IssueType) => `IssueTable.${type}`;
       backTo="/app/settings/TicketsListPage"
     />
     <ion-content class="narrow">
-      @let now = draft();
+      @let ticket = draft();
       <ion-list>
         <ion-list-header>{{ 'CreateTicketPage.new' | translate }}</ion-list-header>
         <ui-row
           opens="action"
           [label]="'CreateTicketPage.issueType' | translate"
-          [value]="(now.type ? typeText(now.type) : 'common.select') | translate"
+          [value]="(ticket.type ? typeText(ticket.type) : 'common.select') | translate"
           (click)="chooseType()"
         />
-        @if (now.type === 'hardware') {
+        @if (ticket.type === 'hardware') {
           <ui-row
             opens="action"
             [label]="'CreateTicketPage.device' | translate"
@@ -83,11 +83,11 @@ const typeText = (type: IssueType) => `IssueTable.${type}`;
             }
           </ui-row>
         }
-        @if (now.type && now.type !== 'other') {
+        @if (ticket.type && ticket.type !== 'other') {
           <ui-row
             opens="action"
             [label]="'CreateTicketPage.issue' | translate"
-            [value]="(now.title ? titleText(now.title) : 'common.select') | translate"
+            [value]="(ticket.title ? titleText(ticket.title) : 'common.select') | translate"
             (click)="chooseTitle()"
           />
         }
@@ -103,7 +103,7 @@ const typeText = (type: IssueType) => `IssueTable.${type}`;
           <ui-text-area
             [label]="'CreateTicketPage.description' | translate"
             [maxLength]="maxDescriptionLength"
-            [value]="now.description"
+            [value]="ticket.description"
             (valueChange)="change({ description: $event })"
           />
         }
@@ -138,12 +138,12 @@ export class CreateTicketPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly pick = pickFromActionSheet({ cancel: false });
-  /** Many devices leave nothing of the page to tap on. */
+  /** With a cancel button: a long list leaves no backdrop to tap on. */
   private readonly pickDevice = pickFromActionSheet();
   private readonly leave = pageCloser('CreateTicketPage', 'TicketsListPage');
   private readonly tickets = inject(Tickets);
   protected readonly creation = createOnce<Ticket>(this.tickets.list.value, (cloud, ok, err) =>
-    // One that is resolved was about an earlier time.
+    // A completed ticket is not the one being created.
     cloud.getAllTickets((all) => ok(all.filter(({ status }) => status !== 'completed')), err),
   );
 
@@ -151,16 +151,16 @@ export class CreateTicketPage {
 
   constructor() {
     onPageEnter(() => {
-      const given = this.navCtrl.takeParams('CreateTicketPage');
-      if (!given) return;
-      const { issueType: type = '', issueTitle: title = '' } = given;
+      const params = this.navCtrl.takeParams('CreateTicketPage');
+      if (!params) return;
+      const { issueType: type = '', issueTitle: title = '' } = params;
       this.draft.set({ ...emptyDraft(), type, title });
       this.deviceName.set('');
     });
   }
 
   protected change = (changes: Partial<TicketDraft>) =>
-    this.draft.update((now) => ({ ...now, ...changes }));
+    this.draft.update((ticket) => ({ ...ticket, ...changes }));
 
   protected async chooseType() {
     const choices = issueTypes.map((type) => ({
@@ -187,12 +187,12 @@ export class CreateTicketPage {
   protected async chooseDevice() {
     if (this.devices.status() === 'failed') return this.devices.load();
     const { rooms = [], other_devices = [] } = this.devices.value() ?? {};
-    const placed = [...rooms, { room_name: '', devices: other_devices }];
-    const choices = placed.flatMap(({ room_name, devices = [] }) =>
+    const allRooms = [...rooms, { room_name: '', devices: other_devices }];
+    const choices = allRooms.flatMap(({ room_name, devices = [] }) =>
       devices.map((device) => {
         const name = device.device_name ?? '';
-        const placed = { device: name, room: room_name };
-        const label = room_name ? this.say.translate('CreateTicketPage.inRoom', placed) : name;
+        const names = { device: name, room: room_name };
+        const label = room_name ? this.say.translate('CreateTicketPage.inRoom', names) : name;
         return { label, value: device };
       }),
     );

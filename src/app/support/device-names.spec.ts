@@ -7,6 +7,6 @@ it.each([
   ['Reset a {{SW_3_REL}}, or the {{NEW}}.', 'Reset a Three Switches, or the NEW.'],
   ['{{NAMELESS}}  {{toString}}', 'NAMELESS  toString'],
   ['my{{SW_3_REL}} { {{} {{SW_3_REL', 'my{{SW_3_REL}} { {{} {{SW_3_REL'],
-])('writes names into "%s"', (text, shown) => {
+])('inserts names into "%s"', (text, shown) => {
   expect(insertDeviceNames(text, dev_types)).toBe(shown);
 });

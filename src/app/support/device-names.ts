@@ -1,6 +1,6 @@
 import { DeviceType } from '../core/model/device-type';
 
-/** The names of the types of devices, each by its identifier in a map of its own. */
+/** Names of device types; each object has one identifier as its key. */
 export type DeviceNames = Record<string, string>[];
 
 export const toDeviceNames = (types: DeviceType[]): DeviceNames =>
@@ -9,7 +9,7 @@ export const toDeviceNames = (types: DeviceType[]): DeviceNames =>
 const nameOf = (identifier: string, dev_types: DeviceNames) =>
   dev_types.find((type) => Object.hasOwn(type, identifier))?.[identifier] || identifier;
 
-/** Published texts write "{{IDENTIFIER}}", at the beginning of a word, for the name of a type of device. */
+/** Replaces "{{IDENTIFIER}}" at the beginning of a word by the name of that device type. */
 export const insertDeviceNames = (text: string, dev_types: DeviceNames) =>
   text.replace(/(?<=^| )\{\{([^{} ]+)\}\}/g, (_, identifier: string) =>
     nameOf(identifier, dev_types),

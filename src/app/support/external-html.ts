@@ -1,19 +1,19 @@
 import { afterRenderEffect, computed, Directive, ElementRef, inject, input } from '@angular/core';
 
 const safeStyles = ['color', 'font-style', 'font-weight', 'text-align', 'text-decoration-line'];
-/** An attribute of no use that Angular lets pass. */
+/** An obsolete attribute that Angular's sanitizer keeps. */
 const styleAttribute = 'axis';
 
 /**
- * Shows markup from outside. Angular takes out all that is active in it, and every style with that:
- * the harmless ones are put back.
+ * Shows external HTML. Angular's sanitizer removes scripts but also all styles; the safe ones are
+ * restored.
  */
-@Directive({ selector: '[supportMarkup]', host: { '[innerHTML]': 'preparedHtml()' } })
+@Directive({ selector: '[supportHtml]', host: { '[innerHTML]': 'preparedHtml()' } })
 export class ExternalHtml {
-  readonly supportMarkup = input.required<string>();
+  readonly supportHtml = input.required<string>();
 
   protected readonly preparedHtml = computed(() => {
-    const { body } = new DOMParser().parseFromString(this.supportMarkup(), 'text/html');
+    const { body } = new DOMParser().parseFromString(this.supportHtml(), 'text/html');
     for (const element of body.querySelectorAll('[style]'))
       element.setAttribute(styleAttribute, element.getAttribute('style')!);
     return body.innerHTML;
@@ -24,13 +24,13 @@ export class ExternalHtml {
     afterRenderEffect(() => {
       this.preparedHtml();
       for (const element of host.querySelectorAll<HTMLElement>(`[${styleAttribute}]`)) {
-        const given = document.createElement('i').style;
-        given.cssText = element.getAttribute(styleAttribute)!;
+        const styles = document.createElement('i').style;
+        styles.cssText = element.getAttribute(styleAttribute)!;
         element.removeAttribute(styleAttribute);
         for (const name of safeStyles)
-          element.style.setProperty(name, given.getPropertyValue(name));
-        // Most is written for a white page.
-        element.style.setProperty('color', `oklch(from ${given.color} max(l, 0.65) c h)`);
+          element.style.setProperty(name, styles.getPropertyValue(name));
+        // Lightens text colours that were chosen for a white page.
+        element.style.setProperty('color', `oklch(from ${styles.color} max(l, 0.65) c h)`);
       }
     });
   }

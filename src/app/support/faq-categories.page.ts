@@ -8,15 +8,15 @@ import { Say } from '../core/dialogs/say.service';
 import { NavService } from '../core/pages/nav.service';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
+import { cloudCategories } from '../ui/cloud-categories';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { DeviceNames, toDeviceNames, insertDeviceNames } from './device-names';
-import { categories as areas } from '../notifications/notification-looks';
 
 interface Categories {
   dev_types: DeviceNames;
-  /** Each as the cloud knows it, and as it is shown. */
+  /** Category ids with their display names. */
   list: { cat_id: string; cat_value: string }[];
 }
 
@@ -29,8 +29,8 @@ interface Categories {
       backTo="/app/settings/SupportMainPage"
     />
     <ion-content>
-      @let known = categories.value();
-      @if (known?.list?.length) {
+      @let loaded = categories.value();
+      @if (loaded?.list?.length) {
         <ion-list>
           <ion-list-header>{{ 'FaqCategoriesPage.select' | translate }}</ion-list-header>
           <ui-row
@@ -43,10 +43,10 @@ interface Categories {
         </ion-list>
       }
       <ion-list>
-        @for (category of known?.list; track category.cat_id) {
+        @for (category of loaded?.list; track category.cat_id) {
           <ui-row opens="page" [label]="category.cat_value" (click)="open(category)" />
         }
-        <ui-data-status-row [data]="categories" [itemCount]="known?.list?.length ?? 0" />
+        <ui-data-status-row [data]="categories" [itemCount]="loaded?.list?.length ?? 0" />
       </ion-list>
     </ion-content>
   `,
@@ -62,9 +62,9 @@ export class FaqCategoriesPage {
       const dev_types = toDeviceNames(types);
       this.ds.getFaqCategories((texts) => {
         const list = texts.map((cat_id) => {
-          const area = areas[cat_id];
-          const cat_value = area
-            ? this.say.translate(area.label)
+          const category = cloudCategories[cat_id];
+          const cat_value = category
+            ? this.say.translate(category.label)
             : insertDeviceNames(cat_id, dev_types);
           return { cat_id, cat_value };
         });
@@ -77,7 +77,7 @@ export class FaqCategoriesPage {
     this.categories.load();
   }
 
-  /** Without a category, all questions are shown. */
+  /** Without a category, all questions are listed. */
   protected open = (category?: Categories['list'][number]) =>
     this.navCtrl.push('FaqsPage', {
       ...category,

@@ -16,7 +16,7 @@ import { ExternalHtml } from './external-html';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** Without a category, all questions are shown. */
+    /** Without a category, all questions are listed. */
     FaqsPage: { cat_id?: string; cat_value?: string; dev_types?: DeviceNames } | undefined;
   }
 }
@@ -48,7 +48,7 @@ declare module '../core/pages/page-params-types' {
               <span dir="auto">{{ item.question }}</span>
               <ion-icon aria-hidden="true" [icon]="chevronDown" />
             </summary>
-            <div class="answer" dir="auto" [supportMarkup]="item.answer"></div>
+            <div class="answer" dir="auto" [supportHtml]="item.answer"></div>
           </details>
         }
       </div>
@@ -63,7 +63,7 @@ export class FaqsPage {
   private readonly help = inject(HelpService);
   private readonly params = inject(NavService).takeParams('FaqsPage') ?? {};
   protected readonly category = this.params.cat_value;
-  /** What the list was searched for; a search has one page. */
+  /** The search text; search results have one page only. */
   protected readonly searchText = signal('');
 
   protected readonly faqs = pagedData<FaqItem>(
@@ -93,7 +93,7 @@ export class FaqsPage {
     this.faqs.load();
   }
 
-  /** A link in an answer would otherwise take the place of the application. */
+  /** Opens links in the browser: in the web view they would replace the application. */
   protected openLink(event: Event) {
     const link = (event.target as Element).closest<HTMLAnchorElement>('.answer a');
     if (!link) return;

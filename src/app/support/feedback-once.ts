@@ -6,8 +6,8 @@ import { Request } from '../core/requests';
 import { CloudApi, DataService } from '../core/rest/data.service';
 
 /**
- * Sends feedback that is given once, thanks for it, and leaves. The cloud is asked first whether it has
- * any: another phone may have given it, or its answer to the attempt before was lost.
+ * Sends feedback that can be given only once. Asks the cloud first: it may have arrived without a
+ * response, or another phone may have sent it.
  */
 export function feedbackOnce(
   isGiven: (ds: CloudApi, ok: Ok<boolean>, err: Err) => void,
@@ -20,7 +20,7 @@ export function feedbackOnce(
 
   return {
     busy: sending.busy,
-    send(request: Request<unknown>, thanks: string, failed?: Err) {
+    send(request: Request<unknown>, thanksText: string, onError?: Err) {
       const attempt: Request<boolean> = (ok, err) => {
         const post = () =>
           request(
@@ -34,15 +34,15 @@ export function feedbackOnce(
           );
         isGiven(ds, (given) => (given ? ok(mayHaveArrived) : post()), err);
       };
-      const done = (isSent: boolean) => {
+      const onSuccess = (isSent: boolean) => {
         mayHaveArrived = false;
-        // What stands open over the page goes with it.
-        const left = leave();
-        if (isSent) say.toast(thanks);
+        // Leaves first, because this also closes overlays such as the alert below.
+        const leaving = leave();
+        if (isSent) say.toast(thanksText);
         else say.alert('SurveyFormListPage.sorry', 'SurveyFormListPage.sorryText');
-        return left;
+        return leaving;
       };
-      sending.send(attempt, done, failed);
+      sending.send(attempt, onSuccess, onError);
     },
   };
 }

@@ -36,13 +36,13 @@ export class FeedbackPage {
     const report = this.reports.failedReport();
     if (!report) return [];
     const label = report.mayHaveArrived ? 'FeedbackPage.mayBeMissing' : 'FeedbackPage.sendAgain';
-    const choose = () => this.feedbackAlert();
-    return [{ label, icon: alertCircleOutline, opens: 'action', action: choose }];
+    const action = () => this.feedbackAlert();
+    return [{ label, icon: alertCircleOutline, opens: 'action', action }];
   }
 
   private goToSurvey = () => this.navCtrl.push('SurveyFormListPage');
 
-  /** Begins with the report that failed. */
+  /** Asks for a report; starts with the text of one that failed. */
   private async feedbackAlert() {
     const value = this.reports.failedReport()?.text ?? '';
     const placeholder = this.say.translate('FeedbackPage.example');

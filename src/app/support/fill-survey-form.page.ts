@@ -23,7 +23,7 @@ import { constructAnswers, validated } from './survey-answers';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** The answers are written into the form, where they stand when it is opened again. */
+    /** The page writes the answers into the form, so that they are kept when it is reopened. */
     FillSurveyFormPage: { survey_form: SurveyForm };
   }
 }

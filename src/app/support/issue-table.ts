@@ -1,10 +1,10 @@
 export type IssueType = 'software' | 'hardware' | 'operation' | 'other';
 
 interface Issue {
-  /** What the support desk calls it. */
+  /** The title sent to the support desk. */
   title: string;
   priority: '1' | '2' | '3';
-  /** The same for the user, as a key of the dictionary. */
+  /** Translation key of the title. */
   textKey: string;
 }
 
@@ -16,7 +16,7 @@ const issue = (priority: Issue['priority'], title: string, textKey: string): Iss
 const unreachable = issue('3', 'Device is unreachable', 'IssueTable.unreachable');
 const notListed = issue('3', 'other', 'IssueTable.notListed');
 
-/** What a ticket can be about: by type the usual issues, and how urgent each is. */
+/** The issues that can be chosen for each type of ticket. */
 export const IssueTable: Record<IssueType, Issue[]> = {
   software: [
     issue('1', 'No Remote codeset', 'IssueTable.codeset'),
@@ -46,7 +46,7 @@ export const IssueTable: Record<IssueType, Issue[]> = {
 };
 export const issueTypes: IssueType[] = ['software', 'hardware', 'operation', 'other'];
 
-/** The title of a ticket that is about nothing in the table, unless the user gives it another one. */
+/** Default title of tickets of type "other". */
 export const otherTitle = 'Other';
 
 const textKeyByTitle = new Map([
@@ -56,5 +56,5 @@ const textKeyByTitle = new Map([
   ),
 ]);
 
-/** A ticket's title for the user: a key of the dictionary, or his own words. */
+/** The translation key of a ticket's title, or the title itself if the user wrote it. */
 export const titleText = (title: string) => textKeyByTitle.get(title) ?? title;

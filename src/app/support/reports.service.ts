@@ -7,11 +7,11 @@ import { LocalService } from '../core/storage/local.service';
 
 interface FailedReport {
   text: string;
-  /** Without an answer nobody knows whether it has arrived. */
+  /** Whether the response was lost, so that the report may have arrived. */
   mayHaveArrived: boolean;
 }
 
-/** Sends what users report, and keeps a report that failed until they send it again. */
+/** Sends reports; keeps a failed one until the user sends it again. */
 @Service()
 export class Reports {
   private readonly ds = inject(DataService);
@@ -33,7 +33,7 @@ export class Reports {
       () => this.say.toast('FeedbackPage.thanks'),
       (failure) => {
         console.info('The report failed', failure);
-        // The next user is not shown it.
+        // Not for the next user after a sign-out.
         if (session === this.session())
           this.failedReport.set({ text: user_comment, mayHaveArrived: !hasResponse(failure) });
       },

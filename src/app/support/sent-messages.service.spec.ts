@@ -24,7 +24,7 @@ function open() {
   return { posts, messages, shown, read };
 }
 
-it('keeps a message until it has arrived, and offers again what has failed', () => {
+it('keeps messages until they have arrived, and allows resending failed ones', () => {
   const { posts, messages, shown, read } = open();
   const old = said('Yes', -9);
   messages.send('t', 'Yes', [old]);
@@ -32,7 +32,7 @@ it('keeps a message until it has arrived, and offers again what has failed', () 
   posts[0]!.err(makeErrObj({ status: 500, body: '' }));
   read(old);
   expect(shown()).toEqual(['Yes: failed', 'Yes: sending']);
-  // The conversation may be there before the answer to the message.
+  // The conversation may be loaded before the response to the message arrives.
   read(old, said('Yes', 1));
   posts[1]!.ok(undefined);
   expect(shown()).toEqual(['Yes: failed']);
@@ -43,12 +43,12 @@ it('keeps a message until it has arrived, and offers again what has failed', () 
   read(old, said('Yes', 1));
   expect(shown()).toEqual(['Yes: sending']);
   posts[2]!.ok(undefined);
-  // The cloud may write it differently.
+  // The cloud may change the text.
   read(old, said('Yes', 1), said('yes', 2));
   expect(shown()).toEqual([]);
 });
 
-it('does not take an older message for one that was written before the conversation was read', () => {
+it('does not confuse an older message with one sent before the conversation was loaded', () => {
   const { posts, messages, shown, read } = open();
   messages.send('t', 'Yes', undefined);
   posts[0]!.err(makeErrObj({ status: 500, body: '' }));
@@ -56,7 +56,7 @@ it('does not take an older message for one that was written before the conversat
   expect(shown()).toEqual(['Yes: failed']);
 });
 
-it('has the conversation tell what became of a message whose answer was lost', () => {
+it('finds out from the conversation whether a message without a response has arrived', () => {
   const { posts, messages, shown, read } = open();
   for (const text of ['Yes', 'No']) messages.send('t', text, []);
   for (const { err } of posts) err(makeErrObj());

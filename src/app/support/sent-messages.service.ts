@@ -4,21 +4,22 @@ import { ConversationEntry } from '../core/model/support';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 
-/** A message of the user's that the ticket's conversation does not hold yet. */
+/** A message from this phone that is not in the loaded conversation yet. */
 export interface SentMessage extends ConversationEntry {
   id: number;
   ticket_id: string;
-  /** "lost": no answer came, and only the conversation can tell whether it has arrived. */
+  /** "lost": no response; the conversation will show whether the message has arrived. */
   state: 'sending' | 'sent' | 'lost' | 'failed';
-  /** When the other messages with the same words were written; undefined before the conversation was read. */
+  /**
+   * Timestamps of older messages with the same text; undefined if the conversation was not loaded.
+   */
   earlierTimestamps: ReadonlySet<unknown> | undefined;
   /** When its request ended, by `performance.now()`. */
   endedMs: number;
 }
 
-/** How far the clocks of phone and cloud may be apart. */
 const maxClockSkewMs = 60_000;
-/** Whose claim on an entry of the conversation goes first. */
+/** Order in which messages with the same text are matched to entries of the conversation. */
 const matchingOrder: SentMessage['state'][] = ['sent', 'sending', 'lost', 'failed'];
 
 const isCustomerMessage = ({ from, message }: ConversationEntry, text: string) =>
@@ -26,7 +27,10 @@ const isCustomerMessage = ({ from, message }: ConversationEntry, text: string) =
 const timestampsOf = (entries: readonly ConversationEntry[], text: string) =>
   new Set(entries.flatMap((entry) => (isCustomerMessage(entry, text) ? entry.timestamp : [])));
 
-/** Whether an entry of the conversation may be this message, and not one with the same words. */
+/**
+ * Whether an entry of the conversation can be this message rather than an older one with the same
+ * text.
+ */
 function isSameMessage(
   entry: ConversationEntry,
   { message, earlierTimestamps, timestamp }: SentMessage,
@@ -36,7 +40,9 @@ function isSameMessage(
   return +new Date(entry.timestamp) > +new Date(timestamp) - maxClockSkewMs;
 }
 
-/** Keeps what the user writes to the support desk until it has arrived, also when the ticket is closed. */
+/**
+ * Keeps the user's messages until they appear in the conversation, even if the ticket is closed.
+ */
 @Service()
 export class SentMessages {
   private readonly ds = inject(DataService);
@@ -48,21 +54,23 @@ export class SentMessages {
 
   ofTicket = (ticket_id: string) => this.all().filter((message) => message.ticket_id === ticket_id);
 
-  /** `known` is the conversation that the user sees; undefined while it has not been read. */
+  /** `conversation` is what the user sees; undefined if it is not loaded. */
   send(ticket_id: string, message: string, conversation: readonly ConversationEntry[] | undefined) {
     const sent: SentMessage = {
-      ...{ id: ++this.lastId, ticket_id, message, from: 'customer', timestamp: Date.now() },
-      ...{
-        state: 'sending',
-        endedMs: Infinity,
-        earlierTimestamps: conversation && timestampsOf(conversation, message),
-      },
+      id: ++this.lastId,
+      ticket_id,
+      message,
+      from: 'customer',
+      timestamp: Date.now(),
+      state: 'sending',
+      endedMs: Infinity,
+      earlierTimestamps: conversation && timestampsOf(conversation, message),
     };
     this.all.update((all) => [...all, sent]);
     this.post(sent);
   }
 
-  /** A second tap still names the message as it was: that one is under way. */
+  /** Looks up the current state, because a second tap still passes the old one. */
   sendAgain({ id }: SentMessage) {
     const message = this.all().find((one) => one.id === id);
     if (message?.state !== 'failed') return;
@@ -71,20 +79,20 @@ export class SentMessages {
   }
 
   /**
-   * Lets go of what the conversation holds that was asked for at this time. The same words may stand
-   * there more than once: each entry is one message.
+   * Removes the messages that are in the conversation loaded at `askedMs`. Each entry matches one
+   * message, because texts may repeat.
    */
   reconcile(ticket_id: string, conversation: readonly ConversationEntry[], askedMs: number) {
     const entries = [...conversation];
     const arrived = new Set<number>();
-    const own = this.ofTicket(ticket_id);
-    own.sort((a, b) => matchingOrder.indexOf(a.state) - matchingOrder.indexOf(b.state));
-    for (const message of own) {
-      const place = entries.findIndex((entry) => isSameMessage(entry, message));
-      if (place >= 0) entries.splice(place, 1);
-      // The cloud may write differently what it has accepted.
+    const messages = this.ofTicket(ticket_id);
+    messages.sort((a, b) => matchingOrder.indexOf(a.state) - matchingOrder.indexOf(b.state));
+    for (const message of messages) {
+      const index = entries.findIndex((entry) => isSameMessage(entry, message));
+      if (index >= 0) entries.splice(index, 1);
+      // An accepted message counts as arrived even if the cloud changed its text.
       const isAccepted = message.state === 'sent' && message.endedMs <= askedMs;
-      if (place >= 0 || (isAccepted && conversation.length)) arrived.add(message.id);
+      if (index >= 0 || (isAccepted && conversation.length)) arrived.add(message.id);
     }
     this.all.update((all) =>
       all.flatMap((message) => {

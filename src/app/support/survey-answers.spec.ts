@@ -20,7 +20,7 @@ it.each<[string, Partial<SurveyQuestion>, string | undefined]>([
   ['a blank', { response: ' ' }, ' '],
   ['a text that was deleted again', { response: '' }, undefined],
   ['"Select"', { field_type: 'dropdown', response: '' }, undefined],
-])('takes %s for an answer or for none', (_, question, response) => {
+])('decides whether %s is an answer', (_, question, response) => {
   const answers = response === undefined ? [] : [{ question: 'Asked', response }];
   expect(constructAnswers(formOf(question))).toEqual(answers);
   expect(validated(formOf({ ...question, is_required: true }))).toBe(response !== undefined);

@@ -11,11 +11,11 @@ const answerTo = ({ field_type, options, response = '' }: SurveyQuestion) =>
         .join(', ')
     : response;
 
-/** Whether every question that must be answered is. */
+/** Whether all required questions are answered. */
 export const validated = (form: SurveyForm) =>
   questionsOf(form).every((question) => !question.is_required || answerTo(question));
 
-/** What is sent: questions without an answer are left out. */
+/** The answers to send, without unanswered questions. */
 export const constructAnswers = (form: SurveyForm): SurveyAnswer['answers'] =>
   questionsOf(form)
     .map((question) => ({ question: question.title, response: answerTo(question) }))

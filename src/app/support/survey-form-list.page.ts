@@ -33,15 +33,15 @@ import { DataStatusRow } from '../ui/data-status-row';
       backTo="/app/settings/FeedbackPage"
     />
     <ion-content>
-      @let known = forms.value();
-      @if (known?.length === 0) {
+      @let surveys = forms.value();
+      @if (surveys?.length === 0) {
         <ui-empty-state [heading]="'SurveyFormListPage.noForms' | translate" />
       } @else {
         <ion-list>
-          @if (known) {
+          @if (surveys) {
             <ion-list-header>{{ 'SurveyFormListPage.choose' | translate }}</ion-list-header>
           }
-          @for (form of known; track form._id) {
+          @for (form of surveys; track form._id) {
             <ion-item button [detail]="true" (click)="checkSurvey(form)">
               <div class="form">
                 {{ form.title }}
@@ -82,11 +82,11 @@ export class SurveyFormListPage {
   );
 
   constructor() {
-    // Not on each entry: the forms hold what the user has filled in and not sent.
+    // Only once: the forms hold answers that are not sent yet.
     this.forms.load();
   }
 
-  /** Each form is answered once. */
+  /** Opens the form unless it was answered before. */
   protected checkSurvey(form: SurveyForm) {
     this.check.send<{ _id?: string } | null>(
       (ok, err) => this.ds.checkSurveyForms(form._id, ok, err),

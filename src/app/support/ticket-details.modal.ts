@@ -30,10 +30,10 @@ import { titleText } from './issue-table';
 import { SentMessages } from './sent-messages.service';
 import { TicketLine } from './ticket-line';
 
-/** The thread is drawn by then. */
+/** Time for new messages to render before scrolling. */
 const renderMs = 150;
 
-/** A ticket and its conversation with the support desk, whose answers appear as they are given. */
+/** Shows a ticket and its conversation, which is updated live. */
 @Component({
   selector: 'page-ticket-details',
   imports: [
@@ -127,7 +127,7 @@ const renderMs = 150;
 })
 export class TicketDetailsPage implements OnInit {
   readonly ticket = input<Ticket>();
-  /** Which one to fetch when it is not given. */
+  /** The ticket to load if `ticket` is not given. */
   readonly ticket_id = input<string>();
 
   protected readonly messages = inject(SentMessages);
@@ -141,7 +141,7 @@ export class TicketDetailsPage implements OnInit {
   protected readonly fetchedTicket = cloudData<Partial<Ticket>>(
     (ok, err) => {
       const id = this.id();
-      // Nobody waits for what is shown already.
+      // In the background, because the ticket is already visible.
       if (id) this.ds.background.getOneTicket(id, ok, err);
       else this.ds.getOneTicket(this.ticket_id()!, ok, this.closeIfGone(err));
     },
@@ -163,7 +163,7 @@ export class TicketDetailsPage implements OnInit {
         this.id(),
         (log) => {
           const entries = log.flatMap(({ conversation_log }) => conversation_log ?? []);
-          // What has been said is not unsaid.
+          // Keeps the known entries if the response is empty.
           ok(log.length ? entries : this.entries());
         },
         this.closeIfGone(err),
@@ -182,17 +182,17 @@ export class TicketDetailsPage implements OnInit {
   );
 
   constructor() {
-    // The broker tells of new messages.
+    // New messages are announced over MQTT.
     inject(HomeConnection).open();
     const { NEW_COMMENT_ON_TICKET } = inject(DeviceMqttService).getEventConstants();
     onAppEventWhileShown('_mqt', ({ ev, ticket_id }: { ev?: unknown; ticket_id?: unknown }) => {
       const isOurs = ev === NEW_COMMENT_ON_TICKET && ticket_id === this.id();
       if (isOurs) this.reload();
     });
-    // Nobody tells again what was said meanwhile.
+    // Announcements during an outage are not repeated.
     onAppEventWhileShown('broker-connected', () => void (this.id() && this.reload()));
     effect(() => void (this.id() && untracked(() => this.conversation.load())));
-    // The conversation tells what became of them.
+    // The conversation shows whether lost messages have arrived.
     effect(() => void (this.lostCount() && untracked(() => this.conversation.load())));
   }
 
@@ -211,13 +211,13 @@ export class TicketDetailsPage implements OnInit {
     this.scrollToEnd();
   }
 
-  /** An answer may have changed how far the ticket is. */
+  /** Also reloads the ticket, because its status may have changed. */
   private reload() {
     this.fetchedTicket.load();
     this.conversation.load();
   }
 
-  /** The cloud's word for it is shown already. */
+  /** Closes the modal if the ticket was deleted; the cloud's message is already shown. */
   private closeIfGone =
     (err: Err): Err =>
     (failure) => {

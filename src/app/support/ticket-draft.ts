@@ -3,29 +3,30 @@ import { IssueTable, IssueType } from './issue-table';
 
 export const maxDescriptionLength = 300;
 
-/** What the user has chosen and typed so far. */
+/** The form values of a new ticket. */
 export interface TicketDraft {
   type: IssueType | '';
   title: string;
-  /** What he calls an issue that the table does not have; undefined until he types. */
+  /** The user's own title; undefined until they type one. */
   customTitle?: string | undefined;
   device?: object | undefined;
   description: string;
 }
 
-const secretFields = new Set(['apikey', 'apiSecret', 'encryptKey']);
+/** Names of fields such as `apikey`, `apiSecret`, `cs`, `device_pin`, `phone_number` and `lockData`. */
+const secretField = /key|secret|^cs$|(^|_)pin$|phone|pass|token|lock_?data/i;
 
-/** The support desk learns all of a device but the keys that command it. */
+/** Removes what allows controlling the device. */
 const withoutSecrets = (device: object) =>
   JSON.parse(
-    JSON.stringify(device, (name, value: unknown) => (secretFields.has(name) ? undefined : value)),
+    JSON.stringify(device, (name, value: unknown) => (secretField.test(name) ? undefined : value)),
   ) as object;
 
-/** Whether the user may give the title. */
+/** Whether the user can write the title. */
 export const hasCustomTitle = ({ type, title }: TicketDraft) =>
   type === 'other' || title === 'other';
 
-/** The first thing that is missing or wrong, as a key of the dictionary. */
+/** The translation key of the first error, if any. */
 export function validationError({ type, title, customTitle, device, description }: TicketDraft) {
   const ownTitle = customTitle?.trim();
   if (type === 'other' && !(ownTitle ?? title)) return 'CreateTicketPage.titleError';

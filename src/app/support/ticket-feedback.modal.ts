@@ -13,7 +13,7 @@ import { ModalHeader } from '../ui/modal-header';
 import { TextArea } from '../ui/text-area';
 import { feedbackOnce } from './feedback-once';
 
-/** Asks how well a ticket was resolved. */
+/** Rates how a ticket was resolved. */
 @Component({
   selector: 'page-ticket-feedback',
   imports: [

@@ -11,7 +11,7 @@ const statusTexts: Partial<Record<string, string>> = {
   completed: 'TicketLine.completed',
 };
 
-/** A ticket's number, how far it is, and since when there is one. */
+/** Shows a ticket's number, status and date. */
 @Component({
   selector: 'support-ticket-line',
   imports: [IonIcon, TimePipe, TranslatePipe],

@@ -41,11 +41,11 @@ import { Tickets } from './tickets.service';
       backTo="/app/settings/ContactUsPage"
     />
     <ion-content>
-      @let known = tickets.value();
-      @if (known?.length) {
+      @let list = tickets.value();
+      @if (list?.length) {
         <ion-list>
           <ion-list-header>{{ 'TicketsListPage.all' | translate }}</ion-list-header>
-          @for (ticket of known; track ticket._id) {
+          @for (ticket of list; track ticket._id) {
             <ion-item button [detail]="true" (click)="goToDetails(ticket)">
               <div class="ticket">
                 <b>{{ titleText(ticket.title) | translate }}</b>
@@ -58,7 +58,7 @@ import { Tickets } from './tickets.service';
             @if (ticket.status === 'completed' && !ticket.ratings) {
               <div class="rate">
                 <ui-action-button
-                  kind="other"
+                  kind="secondary"
                   [label]="'TicketsListPage.provide' | translate"
                   (click)="goToFeedback(ticket)"
                 />
@@ -72,7 +72,7 @@ import { Tickets } from './tickets.service';
           (click)="goToCreate()"
         />
       } @else {
-        @if (known) {
+        @if (list) {
           <ui-empty-state [heading]="'TicketsListPage.noActive' | translate" />
         } @else {
           <ion-list><ui-data-status-row [data]="tickets" /></ion-list>

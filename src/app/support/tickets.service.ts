@@ -4,7 +4,7 @@ import { Ticket } from '../core/model/support';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 
-/** The user's tickets, for the list that shows them and for whoever creates one. */
+/** The user's tickets, shared by the pages that list and create them. */
 @Service()
 export class Tickets {
   private readonly ds = inject(DataService);
@@ -15,11 +15,11 @@ export class Tickets {
   });
 
   constructor() {
-    // They are the user's own.
+    // The next user has other tickets.
     inject(EventsService).subscribe('signed-in', () => this.list.reset());
   }
 
-  /** The cloud has accepted it; an answer under way may not know of it. */
+  /** Adds a ticket that was just created; pending responses may not contain it. */
   add(ticket: Ticket) {
     this.list.value.update((all) => all && [...all, ticket]);
     this.list.markChanged();

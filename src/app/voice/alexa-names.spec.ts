@@ -2,7 +2,7 @@ import { ListedDevice } from '../core/devices/listed-device';
 import { SwitchAppliance } from '../core/model/device';
 import { alexaNamesConfig } from './alexa-names';
 
-it('names each switch after itself and its room, also where the form would take the name apart', () => {
+it('names each switch with its room, and escapes characters with a meaning in forms', () => {
   const switches = ['Light', 'Fan & 50% + "more"', ''].map(
     (name, at) => ({ _id: `s${at}`, name, switch_no: at + 1 }) as SwitchAppliance,
   );

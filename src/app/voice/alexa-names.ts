@@ -2,8 +2,8 @@ import { ListedDevice } from '../core/devices/listed-device';
 import { outputName } from '../core/utils/devices';
 
 /**
- * The settings that give each switch of a device its spoken name. They travel as a field of a form, in
- * which some characters mean something else: inside the JSON they are written by their numbers.
+ * The configuration that gives each switch its spoken name. It is sent as a form field, so
+ * characters with a meaning there are escaped in the JSON.
  */
 export function alexaNamesConfig({ name: device, room, switches }: ListedDevice): string {
   const config = switches.map(({ name, switch_no }) => ({

@@ -5,7 +5,7 @@ import { MenuPage, MenuRow } from '../ui/menu-page';
 import { SettingsAlexaPage } from './settings-alexa.modal';
 import { SettingsGooglePage } from './settings-google.modal';
 
-/** The voice assistants that can command the home. */
+/** Lists the supported voice assistants. */
 @Component({
   selector: 'page-all-accounts',
   imports: [MenuPage],

@@ -10,7 +10,9 @@ import { ActionButton } from '../ui/action-button';
 import { Logo } from '../ui/logo';
 import { ModalHeader } from '../ui/modal-header';
 
-/** Asks whether the Google assistant may command the user's home, and tells it. */
+/**
+ * Asks the user to let Google Assistant control the home, and returns the answer to Google's app.
+ */
 @Component({
   selector: 'page-app-flip',
   imports: [ActionButton, IonContent, Logo, ModalHeader, TranslatePipe],
@@ -24,7 +26,7 @@ import { ModalHeader } from '../ui/modal-header';
       <p>{{ 'AppFlipPage.authorizes' | translate }}</p>
       <div class="button-pair">
         <ui-action-button
-          kind="other"
+          kind="secondary"
           [label]="'common.cancel' | translate"
           [disabled]="linking.busy()"
           (click)="cancel()"
@@ -81,7 +83,7 @@ export class AppFlipPage {
     await this.close(0);
   });
 
-  /** Whether the assistant has taken it. */
+  /** Resolves to false if the answer could not be returned. */
   private answer = (value: unknown) =>
     this.link.respond(value).then(
       () => true,

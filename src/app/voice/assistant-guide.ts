@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeader } from '../ui/page-header';
 
-/** How a voice assistant is linked and used; the steps of the linking stand in the control. */
+/** Explains how to link and use a voice assistant; the linking steps are projected content. */
 @Component({
   selector: 'voice-assistant-guide',
   imports: [IonContent, PageHeader, TranslatePipe],
@@ -48,6 +48,6 @@ export class AssistantGuide {
   readonly introduction = input('');
   readonly linkingTitle = input('');
   readonly usageTitle = input('');
-  /** Keys of the dictionary. */
+  /** Translation keys. */
   readonly examples = input.required<{ label: string; text: string }[]>();
 }

@@ -26,7 +26,7 @@ const outcomeTexts = {
   failed: 'ConfigureAlexaPage.failed',
 };
 
-/** Gives the switches of chosen devices the names by which Alexa knows them, and stores these in the devices. */
+/** Writes the names by which Alexa knows the switches into the selected devices. */
 @Component({
   selector: 'page-configure-alexa',
   imports: [
@@ -48,13 +48,13 @@ const outcomeTexts = {
     <ion-content class="narrow">
       <ion-list>
         <ion-list-header>{{ 'ConfigureAlexaPage.select' | translate }}</ion-list-header>
-        @for (device of drawn.rows(); track device.id) {
-          @let isTicked = selectedIds().has(device.id);
+        @for (device of visibleRows.rows(); track device.id) {
+          @let isSelected = selectedIds().has(device.id);
           <ion-item>
             <ion-checkbox
               justify="start"
               labelPlacement="end"
-              [checked]="isTicked"
+              [checked]="isSelected"
               [disabled]="isBusy()"
               (ionChange)="select(device, $event.detail.checked)"
               >{{
@@ -62,7 +62,7 @@ const outcomeTexts = {
                   | translate: { device: device.name, room: device.room!.name }
               }}</ion-checkbox
             >
-            @if (isTicked && outcomeById().get(device.id); as outcome) {
+            @if (isSelected && outcomeById().get(device.id); as outcome) {
               <ui-status-icon
                 slot="end"
                 [status]="outcome"
@@ -73,8 +73,8 @@ const outcomeTexts = {
         }
         <ui-data-status-row [data]="deviceList" [itemCount]="devices().length" />
       </ion-list>
-      @if (drawn.hasMore()) {
-        <ui-list-end (approached)="drawn.renderMore()" />
+      @if (visibleRows.hasMore()) {
+        <ui-list-end (approached)="visibleRows.renderMore()" />
       }
     </ion-content>
     <ui-page-footer>
@@ -103,16 +103,15 @@ export class ConfigureAlexaPage {
   private readonly addresses = inject(DeviceAddresses);
 
   protected readonly deviceList = homeRecords(['devices']).devices;
-  /** Those that have something to be named, in their rooms' order. */
+  /** Devices with switches, sorted by room. */
   protected readonly devices = computed(() =>
     devicesOfHome({ rooms: this.deviceList.value()?.rooms ?? [] }).filter(
       ({ switches }) => switches.length,
     ),
   );
-  protected readonly drawn = scrollRows(this.devices);
-  /** Ids of the chosen devices. */
+  protected readonly visibleRows = scrollRows(this.devices);
   protected readonly selectedIds = signal<ReadonlySet<string>>(new Set());
-  /** By the device's id, what came of the last request. */
+  /** Result of the last request by device id. */
   protected readonly outcomeById = signal<ReadonlyMap<string, OperationStatus | undefined>>(
     new Map(),
   );
@@ -131,8 +130,8 @@ export class ConfigureAlexaPage {
     if (this.isBusy()) return;
     const chosen = this.devices().filter(({ id }) => this.selectedIds().has(id));
     for (const { id } of chosen) this.setOutcome(id, 'busy');
-    // Another phone may have renamed them while the page stood open.
-    await undefinedOnTimeout(new Promise((read) => this.deviceList.load(read)));
+    // Another phone may have renamed the switches.
+    await undefinedOnTimeout(new Promise((resolve) => this.deviceList.load(resolve)));
     for (const { id } of chosen) {
       const device = this.devices().find((one) => one.id === id);
       if (device) void this.send(device);
@@ -141,7 +140,7 @@ export class ConfigureAlexaPage {
   }
 
   private setOutcome = (id: string, outcome: OperationStatus | undefined) =>
-    this.outcomeById.update((known) => new Map(known).set(id, outcome));
+    this.outcomeById.update((outcomes) => new Map(outcomes).set(id, outcome));
 
   private async send(device: ListedDevice) {
     const { id, info } = device;

@@ -6,7 +6,7 @@ import { HelpService } from '../core/utils/help.service';
 import { Sentence } from '../ui/sentence';
 import { AssistantGuide } from './assistant-guide';
 
-/** How Alexa comes to command the home. */
+/** Explains how to link Alexa. */
 @Component({
   selector: 'page-instructions-alexa',
   imports: [AssistantGuide, Sentence, TranslatePipe],

@@ -6,7 +6,7 @@ import { brandNames } from '../core/brand/environment';
 import { Sentence } from '../ui/sentence';
 import { AssistantGuide } from './assistant-guide';
 
-/** How the Google assistant comes to command the home. */
+/** Explains how to link Google Assistant. */
 @Component({
   selector: 'page-instructions-google',
   imports: [AssistantGuide, Sentence, TranslatePipe],
@@ -38,7 +38,7 @@ import { AssistantGuide } from './assistant-guide';
 })
 export class InstructionsGooglePage {
   protected readonly skill = brandNames().app;
-  /** The brand's own address, nothing from outside. */
+  /** Safe to trust: a constant of the brand. */
   protected readonly video =
     AppConstants.google_homecontrol_video &&
     inject(DomSanitizer).bypassSecurityTrustResourceUrl(AppConstants.google_homecontrol_video);

@@ -7,7 +7,7 @@ import { NavService } from '../core/pages/nav.service';
 import { ActionButton } from '../ui/action-button';
 import { exampleKeys, SpokenExamples } from './spoken-examples';
 
-/** What can be said to Alexa, and the way to the names that it knows. */
+/** Lists examples of commands for Alexa, and links to its setup pages. */
 @Component({
   selector: 'page-settings-alexa',
   imports: [ActionButton, SpokenExamples, TranslatePipe],
@@ -21,7 +21,7 @@ import { exampleKeys, SpokenExamples } from './spoken-examples';
         {{ 'SettingsAlexaPage.control' | translate: { partner } }}
       </p>
       <ui-action-button
-        kind="other"
+        kind="secondary"
         [label]="'SettingsAlexaPage.configure' | translate"
         (click)="goTo('ConfigureAlexaPage')"
       />

@@ -7,7 +7,7 @@ import { NavService } from '../core/pages/nav.service';
 import { ActionButton } from '../ui/action-button';
 import { exampleKeys, SpokenExamples } from './spoken-examples';
 
-/** What can be said to the Google assistant. */
+/** Lists examples of commands for Google Assistant. */
 @Component({
   selector: 'page-settings-google',
   imports: [ActionButton, SpokenExamples, TranslatePipe],

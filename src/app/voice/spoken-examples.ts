@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ModalHeader } from '../ui/modal-header';
 
-/** A modal that shows what can be said to a voice assistant; an element with the attribute "lead" stands first. */
+/** Lists examples of voice commands; an element with the attribute "lead" is shown above them. */
 @Component({
   selector: 'voice-spoken-examples',
   imports: [IonContent, IonIcon, ModalHeader, TranslatePipe],
@@ -47,13 +47,12 @@ import { ModalHeader } from '../ui/modal-header';
 })
 export class SpokenExamples {
   readonly title = input('');
-  /** An icon of ionicons, as imported. */
   readonly icon = input.required<string>();
-  /** Keys of the dictionary. */
+  /** Translation keys. */
   readonly examples = input.required<string[]>();
 }
 
-/** In the order in which they are shown; each assistant has its own texts for them. */
+/** Examples in display order; each assistant's page has its own texts for them. */
 export const exampleKeys = [
   'lightOn',
   'party',

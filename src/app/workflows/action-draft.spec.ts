@@ -87,26 +87,26 @@ const actions: [WorkflowAction, string | undefined][] = [
   ],
 ];
 
-it.each(actions)('%o is shown, opened and saved again as it was', (stored, sentence) => {
-  const plan = toActionDraft(stored, home);
-  expect(toPlainText(actionSentence(plan, home)!, translateToEnglish)).toBe(sentence);
-  const rebuilt = toWorkflowAction({ ...plan, stored: undefined }, home, 'h');
+it.each(actions)('describes, opens and saves %o without changes', (stored, sentence) => {
+  const draft = toActionDraft(stored, home);
+  expect(toPlainText(actionSentence(draft, home)!, translateToEnglish)).toBe(sentence);
+  const rebuilt = toWorkflowAction({ ...draft, stored: undefined }, home, 'h');
   expect(rebuilt).toEqual(stored);
 });
 
-it('keeps what nobody has touched, also when its target is gone or its level between two steps', () => {
+it('keeps unchanged actions, even if the target is gone or the level is between two steps', () => {
   const gone = { ...turned('gone', 'switch', 1), _id: 'a1' };
   expect(actionSentence(toActionDraft(gone, home), home)).toBeUndefined();
   for (const stored of [gone, turned('fan', 'regulate', 55)]) {
     expect(toWorkflowAction(toActionDraft(stored, home), home, 'h')).toBe(stored);
   }
-  // The remote has another blaster now.
+  // The remote was moved to another blaster.
   expect(toWorkflowAction(toActionDraft(key('temp', 25, 'old'), home), home, 'h')).toEqual(
     key('temp', 25),
   );
 });
 
-it('finds what has moved to another room, and remembers the name of a deleted scene', () => {
+it('follows targets to other rooms and keeps the name of a deleted scene', () => {
   const moved = toActionDraft({ ...turned('lamp', 'switch', 1), room_id: 'attic' }, home);
   expect(toPlainText(actionSentence(moved, home)!, translateToEnglish)).toBe(
     'Turn ON lamp in Hall',
@@ -123,7 +123,7 @@ it('finds what has moved to another room, and remembers the name of a deleted sc
   expect([isTargetGone(deleted, home), isTargetGone(moved, home)]).toEqual([true, false]);
 });
 
-it('is complete when it says what to do with what', () => {
+it('isActionComplete requires a target and a value', () => {
   const ac = { ...newActionDraft('hall', 'ir'), targetId: 'ac' };
   const note = { ...newActionDraft('hall', 'notification'), heading: 'Hot', message: ' ' };
   expect([

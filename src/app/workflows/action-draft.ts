@@ -9,22 +9,22 @@ import { WorkflowAction } from '../core/model/workflow';
 export type ActionType = WorkflowAction['type'];
 export type RemoteKey = Extract<WorkflowAction, { type: 'ir' }>['ir_action'];
 
-/** One thing that a trigger is to do, as far as it is chosen. */
+/** The form values of one action of a trigger. */
 export interface ActionDraft {
   type?: ActionType | undefined;
-  /** Id of the room in which it is done. */
+  /** The room of the target. */
   roomId?: string | undefined;
-  /** Own id of the switch, curtain, remote or scene. */
+  /** Id of the switch, curtain, remote or scene, without the cache prefix. */
   targetId?: string | undefined;
   on: boolean;
-  /** A dimmer's, from 1. */
+  /** Step of a dimmer, from 1. */
   step: number;
   remoteKey?: RemoteKey | undefined;
   temperature: number;
   curtainAction?: CurtainDirection | undefined;
   heading: string;
   message: string;
-  /** What the cloud has, as long as the user changes nothing. */
+  /** The stored action, until the user changes it. */
   stored?: WorkflowAction | undefined;
   isOpen: boolean;
 }
@@ -32,7 +32,7 @@ export interface ActionDraft {
 export const temperatureRange = { min: 16, max: 30 };
 export const maxTextLength = 300;
 
-/** Whatever belonged to another type of action is gone. */
+/** A new action, also used when the type changes: values of another type do not apply. */
 export const newActionDraft = (roomId?: string, type?: ActionType): ActionDraft => ({
   type,
   roomId,
@@ -46,7 +46,7 @@ export const newActionDraft = (roomId?: string, type?: ActionType): ActionDraft 
 
 const dimmerStepsOf = (home: HomeIndex, id = '') => home.switches.get(id)?.dimming_steps ?? 5;
 
-/** The room in which an action is done: that of its target now, or the recorded one when that is gone. */
+/** The current room of the action's target; the recorded one if the target is gone. */
 function roomIdOf(stored: WorkflowAction, home: HomeIndex): string | undefined {
   if (!('room_id' in stored)) return undefined;
   const remote = stored.type === 'ir' ? home.remotes.get(stored.ir_appliance) : undefined;
@@ -54,7 +54,6 @@ function roomIdOf(stored: WorkflowAction, home: HomeIndex): string | undefined {
   return room ?? stored.room_id ?? undefined;
 }
 
-/** What the cloud has, ready to be shown and changed. */
 export function toActionDraft(stored: WorkflowAction, home: HomeIndex): ActionDraft {
   const { type } = stored;
   const roomId = roomIdOf(stored, home);
@@ -90,7 +89,7 @@ export function toActionDraft(stored: WorkflowAction, home: HomeIndex): ActionDr
   }
 }
 
-/** What can be chosen in the plan's room for its type of action. */
+/** The targets in the chosen room that support this type of action. */
 export function targetsInRoom(
   { type, roomId }: Pick<ActionDraft, 'type' | 'roomId'>,
   { switches, curtains, remotes, scenes, roomOf }: HomeIndex,
@@ -120,7 +119,6 @@ export function targetsInRoom(
   }
 }
 
-/** Whether it says all that has to be done. */
 export function isActionComplete({
   type,
   targetId,
@@ -135,7 +133,7 @@ export function isActionComplete({
   return !!targetId && (type !== 'ir' || !!remoteKey) && (type !== 'curtain' || !!curtainAction);
 }
 
-/** The remote whose keys nobody sends any more. */
+/** The action's remote, if it is no longer paired with an infrared blaster. */
 export const findUnpairedRemote = (
   { type, targetId = '' }: ActionDraft,
   { remotes }: HomeIndex,
@@ -144,7 +142,7 @@ export const findUnpairedRemote = (
   return remote?.paired_ud?._id ? undefined : remote;
 };
 
-/** What the cloud is to keep; what the user has not changed goes back as it came. */
+/** The action to store. An unchanged one is returned as it is, apart from a new room or blaster. */
 export function toWorkflowAction(
   draft: ActionDraft,
   home: HomeIndex,
@@ -163,9 +161,9 @@ export function toWorkflowAction(
   } = draft;
   const blaster = home.remotes.get(targetId)?.paired_ud?._id;
   if (stored) {
-    const isIn = (place: string | null) => place ?? 'others';
+    const roomOrOthers = (id: string | null) => id ?? 'others';
     const moved = 'room_id' in stored &&
-      isIn(roomId) !== isIn(stored.room_id) && { room_id: roomId };
+      roomOrOthers(roomId) !== roomOrOthers(stored.room_id) && { room_id: roomId };
     const paired = stored.type === 'ir' && blaster && { device: blaster };
     return moved || paired ? { ...stored, ...moved, ...paired } : stored;
   }
@@ -205,22 +203,21 @@ export function toWorkflowAction(
   }
 }
 
-/** How a thing that is no longer in the home is called. */
+/** Names to show if the room or target is no longer in the home. */
 interface FallbackNames {
   room?: string | undefined;
   target?: string | undefined;
 }
 
-/** Whether what the plan acts on is no longer in the home. */
 export const isTargetGone = (
   { type, targetId = '' }: ActionDraft,
   { switches, curtains, remotes, scenes }: HomeIndex,
 ) =>
   !!type &&
   type !== 'notification' &&
-  ![switches, curtains, remotes, scenes].some((known) => known.has(targetId));
+  ![switches, curtains, remotes, scenes].some((records) => records.has(targetId));
 
-/** The plan as a sentence; undefined when what it acts on is gone and nobody knows its name. */
+/** Describes the action; undefined if its target is gone and its name unknown. */
 export function actionSentence(
   draft: ActionDraft,
   { rooms, switches, curtains, remotes, scenes }: HomeIndex,

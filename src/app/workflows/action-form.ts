@@ -17,7 +17,7 @@ import {
 } from './action-draft';
 import { ActionValues } from './action-values';
 
-/** What the target of each type is called, and what is said when the room has none. */
+/** Labels of the target field, and texts for rooms without such a target. */
 const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> = {
   switch: { label: 'NewTriggerPage.switch', none: 'common.noSwitchesAvailable' },
   regulate: { label: 'NewTriggerPage.switch', none: 'common.noSwitchesAvailable' },
@@ -26,44 +26,44 @@ const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> 
   scene: { label: 'NewTriggerPage.scene', none: 'NewTriggerPage.noScenes' },
 };
 
-/** One action of a trigger while the user chooses what it does. */
+/** The form for one action of a trigger. */
 @Component({
   selector: 'workflows-action-form',
   imports: [ActionButton, ActionValues, IonItem, IonTextarea, Select, TranslatePipe],
   template: `
-    @let now = plan();
+    @let action = draft();
     <ui-select
       translateLabels
-      [class.pointed]="highlighted() && !now.type"
+      [class.highlighted]="highlighted() && !action.type"
       [label]="'NewTriggerPage.actionType' | translate"
       [placeholder]="'common.select' | translate"
       [choices]="types"
-      [value]="now.type"
+      [value]="action.type"
       (chosen)="setType($event)"
     />
     @if (targetTexts(); as target) {
-      @if (now.type !== 'scene') {
+      @if (action.type !== 'scene') {
         @if (home().rooms.size) {
           <ui-select
-            [lines]="now.roomId ? undefined : 'none'"
+            [lines]="action.roomId ? undefined : 'none'"
             [label]="'NewTriggerPage.room' | translate"
             [placeholder]="'common.select' | translate"
             [choices]="rooms()"
-            [value]="now.roomId"
+            [value]="action.roomId"
             (chosen)="change({ roomId: $event, targetId: undefined })"
           />
         } @else {
           <ion-item>{{ 'common.noRooms' | translate }}</ion-item>
         }
       }
-      @if (now.type === 'scene' || now.roomId) {
+      @if (action.type === 'scene' || action.roomId) {
         @if (targetChoices().length) {
           <ui-select
             [lines]="hasTarget() ? undefined : 'none'"
             [label]="target.label | translate"
             [placeholder]="'common.select' | translate"
             [choices]="targetChoices()"
-            [value]="now.targetId"
+            [value]="action.targetId"
             (chosen)="change({ targetId: $event })"
           />
         } @else {
@@ -76,18 +76,18 @@ const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> 
     @if (hasTarget()) {
       <workflows-action-values
         [dimmerSteps]="dimmerSteps()"
-        [draft]="now"
+        [draft]="action"
         (changed)="change($event)"
       />
     }
-    @if (now.type === 'notification') {
+    @if (action.type === 'notification') {
       <ion-item>
         <ion-textarea
           labelPlacement="stacked"
           [label]="'NewTriggerPage.notificationHead' | translate"
           [rows]="3"
           [maxlength]="maxTextLength"
-          [value]="now.heading"
+          [value]="action.heading"
           (ionInput)="change({ heading: $event.detail.value ?? '' })"
         />
       </ion-item>
@@ -97,16 +97,16 @@ const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> 
           [label]="'NewTriggerPage.notificationBody' | translate"
           [rows]="6"
           [maxlength]="maxTextLength"
-          [value]="now.message"
+          [value]="action.message"
           (ionInput)="change({ message: $event.detail.value ?? '' })"
         />
       </ion-item>
     }
-    @if (now.type) {
+    @if (action.type) {
       <ui-action-button
         [label]="'NewTriggerPage.saveAction' | translate"
-        [disabled]="!isComplete(now)"
-        (click)="plan.set({ ...now, isOpen: false })"
+        [disabled]="!isComplete(action)"
+        (click)="draft.set({ ...action, isOpen: false })"
       />
     }
   `,
@@ -120,7 +120,7 @@ const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> 
     ion-item:has(+ ui-action-button) {
       --inner-border-width: 0;
     }
-    .pointed {
+    .highlighted {
       animation: point 350ms 700ms 2;
     }
     @keyframes point {
@@ -134,9 +134,9 @@ const targetTexts: Partial<Record<ActionType, { label: string; none: string }>> 
   `,
 })
 export class ActionForm {
-  readonly plan = model.required<ActionDraft>();
+  readonly draft = model.required<ActionDraft>();
   readonly home = input.required<HomeIndex>();
-  /** Flashes twice where the type is chosen. */
+  /** Flashes the type field to show the next step. */
   readonly highlighted = input(false);
 
   private readonly say = inject(Say);
@@ -150,7 +150,7 @@ export class ActionForm {
     { label: 'NewTriggerPage.notificationAction', value: 'notification' },
     { label: 'NewTriggerPage.sceneAction', value: 'scene' },
   ];
-  protected readonly targetTexts = computed(() => targetTexts[this.plan().type!]);
+  protected readonly targetTexts = computed(() => targetTexts[this.draft().type!]);
   protected readonly rooms = computed(() =>
     Array.from(this.home().rooms.values(), ({ room_id, room_name }) => ({
       label: room_name || this.say.translate('NewTriggerPage.none'),
@@ -158,17 +158,18 @@ export class ActionForm {
     })),
   );
   protected readonly targetChoices = computed(() =>
-    targetsInRoom(this.plan(), this.home()).map(({ id, name }) => ({ label: name, value: id })),
+    targetsInRoom(this.draft(), this.home()).map(({ id, name }) => ({ label: name, value: id })),
   );
   protected readonly hasTarget = computed(() =>
-    this.targetChoices().some(({ value }) => value === this.plan().targetId),
+    this.targetChoices().some(({ value }) => value === this.draft().targetId),
   );
   protected readonly dimmerSteps = computed(
-    () => this.home().switches.get(this.plan().targetId ?? '')?.dimming_steps ?? 5,
+    () => this.home().switches.get(this.draft().targetId ?? '')?.dimming_steps ?? 5,
   );
 
   protected change = (changes: Partial<ActionDraft>) =>
-    this.plan.update((plan) => ({ ...plan, ...changes, stored: undefined }));
+    this.draft.update((draft) => ({ ...draft, ...changes, stored: undefined }));
 
-  protected setType = (type: ActionType) => this.plan.set(newActionDraft(this.plan().roomId, type));
+  protected setType = (type: ActionType) =>
+    this.draft.set(newActionDraft(this.draft().roomId, type));
 }

@@ -22,7 +22,7 @@ const icons: Partial<Record<ActionType, string>> = {
 };
 const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'curtain' };
 
-/** What a trigger does, one after the other; each action is either a sentence or open as a form. */
+/** The actions of a trigger; each is shown as a sentence or, while edited, as a form. */
 @Component({
   selector: 'workflows-action-list',
   imports: [ActionForm, IonButton, IonIcon, ActionSentence, TranslatePipe],
@@ -38,39 +38,39 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
         <ion-icon slot="icon-only" aria-hidden="true" [icon]="add" />
       </ion-button>
     </h2>
-    @for (plan of plans(); track $index) {
+    @for (draft of actions(); track $index) {
       @let number = $index + 1;
       <section
         role="group"
         [attr.aria-label]="'NewTriggerPage.actionNumber' | translate: { number }"
       >
         <header>
-          @if (glyphs[plan.type!]; as glyph) {
+          @if (glyphs[draft.type!]; as glyph) {
             <i class="glyph" [style.--glyph]="'var(--glyph-' + glyph + ')'"></i>
           } @else {
-            <ion-icon aria-hidden="true" [icon]="icons[plan.type!] ?? ellipseOutline" />
+            <ion-icon aria-hidden="true" [icon]="icons[draft.type!] ?? ellipseOutline" />
           }
           <h3>{{ 'NewTriggerPage.actionNumber' | translate: { number } }}</h3>
-          @if (plans().length > 1) {
+          @if (actions().length > 1) {
             <ion-button color="danger" fill="clear" (click)="deleteAction($index)">{{
               'common.delete' | translate
             }}</ion-button>
           }
-          @if (!plan.isOpen) {
+          @if (!draft.isOpen) {
             <ion-button fill="clear" (click)="change($index, { isOpen: true })">{{
               'common.edit' | translate
             }}</ion-button>
           }
         </header>
-        @if (plan.isOpen) {
+        @if (draft.isOpen) {
           <workflows-action-form
             [home]="home()"
             [highlighted]="highlighted()"
-            [plan]="plan"
-            (planChange)="change($index, $event)"
+            [draft]="draft"
+            (draftChange)="change($index, $event)"
           />
         } @else {
-          <workflows-action-sentence [draft]="plan" [home]="home()" />
+          <workflows-action-sentence [draft]="draft" [home]="home()" />
         }
       </section>
     }
@@ -114,11 +114,11 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
   `,
 })
 export class ActionList {
-  readonly plans = model.required<readonly ActionDraft[]>();
+  readonly actions = model.required<readonly ActionDraft[]>();
   readonly home = input.required<HomeIndex>();
-  /** Id of the group's room, in which new actions begin. */
+  /** The group's room, preselected for new actions. */
   readonly roomId = input('');
-  /** Shows where the next choice is. */
+  /** Flashes the type field of open actions to show the next step. */
   readonly highlighted = input(false);
 
   protected readonly add = add;
@@ -127,13 +127,13 @@ export class ActionList {
   protected readonly glyphs = glyphs;
 
   protected addAction = () =>
-    this.plans.update((plans) => [...plans, newActionDraft(this.roomId())]);
+    this.actions.update((actions) => [...actions, newActionDraft(this.roomId())]);
 
   protected deleteAction = (index: number) =>
-    this.plans.update((plans) => plans.filter((_, place) => place !== index));
+    this.actions.update((actions) => actions.filter((_, i) => i !== index));
 
   protected change = (index: number, changes: Partial<ActionDraft>) =>
-    this.plans.update((plans) =>
-      plans.map((plan, place) => (place === index ? { ...plan, ...changes } : plan)),
+    this.actions.update((actions) =>
+      actions.map((draft, i) => (i === index ? { ...draft, ...changes } : draft)),
     );
 }

@@ -4,7 +4,7 @@ import { HomeIndex } from '../core/homes/home-index';
 import { Sentence } from '../ui/sentence';
 import { ActionDraft, isTargetGone, actionSentence } from './action-draft';
 
-/** What an action does, in words; also when what it was for has left the home. */
+/** Describes an action of a trigger and marks targets that are no longer in the home. */
 @Component({
   selector: 'workflows-action-sentence',
   imports: [Sentence, TranslatePipe],

@@ -21,20 +21,23 @@ const remoteKeyChoices: Choice<RemoteKey>[] = [
   { label: 'NewTriggerPage.changeTemp', value: 'temp' },
 ];
 
-/** What is to happen to the switch, curtain or air conditioner of an action. */
+/** The fields for what an action does to its switch, curtain or air conditioner. */
 @Component({
   selector: 'workflows-action-values',
   imports: [IonButton, IonIcon, IonItem, IonToggle, LevelSlider, Select, TranslatePipe],
   template: `
-    @let now = draft();
-    @switch (now.type) {
+    @let action = draft();
+    @switch (action.type) {
       @case ('switch') {
         <ion-item>
-          <ion-toggle [checked]="now.on" (ionChange)="changed.emit({ on: $event.detail.checked })">
+          <ion-toggle
+            [checked]="action.on"
+            (ionChange)="changed.emit({ on: $event.detail.checked })"
+          >
             <span class="action"
               >{{ 'NewTriggerPage.action' | translate }}
               <b>{{
-                (now.on ? 'NewTriggerPage.turnOn' : 'NewTriggerPage.turnOff') | translate
+                (action.on ? 'NewTriggerPage.turnOn' : 'NewTriggerPage.turnOff') | translate
               }}</b></span
             >
           </ion-toggle>
@@ -42,12 +45,12 @@ const remoteKeyChoices: Choice<RemoteKey>[] = [
       }
       @case ('regulate') {
         <div class="level">
-          {{ 'NewTriggerPage.level' | translate }} <b>{{ now.step }}</b>
+          {{ 'NewTriggerPage.level' | translate }} <b>{{ action.step }}</b>
           <ui-level-slider
             [label]="'NewTriggerPage.level' | translate"
             [min]="1"
             [max]="dimmerSteps()"
-            [value]="now.step"
+            [value]="action.step"
             (released)="changed.emit({ step: $event })"
           />
         </div>
@@ -59,28 +62,28 @@ const remoteKeyChoices: Choice<RemoteKey>[] = [
           [label]="'NewTriggerPage.action' | translate"
           [placeholder]="'common.select' | translate"
           [choices]="curtainChoices"
-          [value]="now.curtainAction"
+          [value]="action.curtainAction"
           (chosen)="changed.emit({ curtainAction: $event })"
         />
       }
       @case ('ir') {
         <ui-select
           translateLabels
-          [lines]="now.remoteKey === 'temp' ? undefined : 'none'"
+          [lines]="action.remoteKey === 'temp' ? undefined : 'none'"
           [label]="'NewTriggerPage.action' | translate"
           [placeholder]="'common.select' | translate"
           [choices]="remoteKeyChoices"
-          [value]="now.remoteKey"
+          [value]="action.remoteKey"
           (chosen)="changed.emit({ remoteKey: $event })"
         />
-        @if (now.remoteKey === 'temp') {
+        @if (action.remoteKey === 'temp') {
           <ion-item>
             {{ 'NewTriggerPage.temperature' | translate }}
             <div class="stepper" slot="end">
               <ion-button color="light" aria-label="-" (click)="changeTemperature(-1)">
                 <ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.remove" />
               </ion-button>
-              <b role="status">{{ now.temperature }}</b>
+              <b role="status">{{ action.temperature }}</b>
               <ion-button color="light" aria-label="+" (click)="changeTemperature(1)">
                 <ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.add" />
               </ion-button>
@@ -134,7 +137,6 @@ const remoteKeyChoices: Choice<RemoteKey>[] = [
 })
 export class ActionValues {
   readonly draft = input.required<ActionDraft>();
-  /** How many the dimmer has. */
   readonly dimmerSteps = input(5);
   readonly changed = output<Partial<ActionDraft>>();
 

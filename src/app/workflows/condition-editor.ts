@@ -33,32 +33,32 @@ const rangeErrors: Partial<Record<TriggerSource, string>> = {
 
 const maxSheetLength = 50;
 
-/** The sentence that says when a trigger acts; each of its words opens its own choice. */
+/** Edits the condition of a trigger as a sentence in which each part is a button. */
 @Component({
   selector: 'workflows-condition-editor',
   imports: [TranslatePipe],
   template: `
-    @let now = condition();
+    @let current = condition();
     <h2>{{ 'NewTriggerPage.when' | translate }}</h2>
     <div>
       @for (piece of sentencePieces(); track $index) {
         @switch (piece.tag) {
           @case ('sensor') {
             <button type="button" (click)="sensorSheet()">
-              {{ (now.sensor ? 'Trigger.' + now.sensor : 'common.select') | translate }}
+              {{ (current.sensor ? 'Trigger.' + current.sensor : 'common.select') | translate }}
             </button>
           }
           @case ('state') {
             <button type="button" (click)="valueSheet()">
-              {{ (now.comparison ? stateText() : 'common.select') | translate }}
+              {{ (current.comparison ? stateText() : 'common.select') | translate }}
             </button>
           }
           @case ('value') {
             <button type="button" (click)="triggerValueSheet()">
-              @if (now.value === undefined) {
+              @if (current.value === undefined) {
                 {{ 'common.select' | translate }}
               } @else {
-                <bdi>{{ now.value }} {{ sensorConfig[now.sensor!].unit }}</bdi>
+                <bdi>{{ current.value }} {{ sensorConfig[current.sensor!].unit }}</bdi>
               }
             </button>
           }
@@ -68,15 +68,15 @@ const maxSheetLength = 50;
         }
       }
     </div>
-    @if (hasComparison(now)) {
+    @if (hasComparison(current)) {
       <h2>{{ 'NewTriggerPage.where' | translate }}</h2>
       <div>
-        @if (now.device; as watched) {
+        @if (current.device; as device) {
           <button type="button" (click)="triggerDeviceSheet()">
-            {{ now.sensor === 'switch' ? deviceLabel(watched) : watched.room || watched.name }}
+            {{ current.sensor === 'switch' ? deviceLabel(device) : device.room || device.name }}
           </button>
-          @if (now.sensor !== 'switch' && watched.room) {
-            <span class="quiet">{{ watched.name }}</span>
+          @if (current.sensor !== 'switch' && device.room) {
+            <span class="quiet">{{ device.name }}</span>
           }
         } @else if (devices().length) {
           <button type="button" (click)="triggerDeviceSheet()">
@@ -84,7 +84,8 @@ const maxSheetLength = 50;
           </button>
         } @else {
           <span class="quiet">{{
-            'NewTriggerPage.noDevices' | translate: { sensor: 'Trigger.' + now.sensor | translate }
+            'NewTriggerPage.noDevices'
+              | translate: { sensor: 'Trigger.' + current.sensor | translate }
           }}</span>
         }
       </div>
@@ -131,13 +132,11 @@ const maxSheetLength = 50;
 export class ConditionEditor {
   readonly condition = model.required<Condition>();
   readonly home = input.required<HomeIndex>();
-  /** Id of the group's room. */
   readonly roomId = input('');
-  /** The trigger that is changed, and its device. */
+  /** The trigger being edited; undefined for a new one. */
   readonly editedTrigger = input<{ _id: string; device_id: string }>();
-  /** There is nothing to watch, or the user wants none of it. */
+  /** No device is available, or the user chose none. */
   readonly cancelled = output();
-  /** A value was taken. */
   readonly valueChosen = output();
 
   protected readonly sensorConfig = WorkflowTriggerConfig;
@@ -187,12 +186,12 @@ export class ConditionEditor {
     }));
     const sensor = await this.sheet(choices, this.say.translate('NewTriggerPage.selectSensor'));
     if (!sensor) return;
-    // A threshold means something else to another sensor.
-    this.condition.update((now) => ({
-      ...now,
+    // A threshold does not apply to another sensor.
+    this.condition.update((current) => ({
+      ...current,
       sensor,
       comparison: undefined,
-      value: sensor === now.sensor ? now.value : undefined,
+      value: sensor === current.sensor ? current.value : undefined,
     }));
     await this.askComparison();
   });
@@ -209,7 +208,7 @@ export class ConditionEditor {
     );
     if (!chosen) return;
     const { trigger: comparison, trigger_value, next } = chosen;
-    this.condition.update((now) => ({ ...now, comparison }));
+    this.condition.update((current) => ({ ...current, comparison }));
     if (trigger_value !== undefined) this.setValue(trigger_value);
     if (next === 'value') await this.askValue();
     if (next === 'device') await this.askDevice();
@@ -230,12 +229,12 @@ export class ConditionEditor {
     else this.say.alert('common.error', rangeErrors[sensor!]);
   }
 
-  /** What was watched stays, as long as it serves. */
+  /** Keeps the chosen device if the sensor still allows it. */
   private setValue(value: string | number) {
     const { sensor, device } = this.condition();
     const first = sensor === 'switch' ? undefined : this.devices()[0];
     const newDevice = this.devices().find((one) => isSameDevice(one, device)) ?? first;
-    this.condition.update((now) => ({ ...now, value, device: newDevice }));
+    this.condition.update((current) => ({ ...current, value, device: newDevice }));
     if (sensor !== 'switch') this.valueChosen.emit();
   }
 
@@ -254,7 +253,7 @@ export class ConditionEditor {
     else if (!this.condition().device) this.cancelled.emit();
   }
 
-  /** Nobody reads hundreds of names: in a large home the room is asked first. */
+  /** Asks for the room first if the list would be too long. */
   private async pickSwitch(switches: TriggerDevice[]) {
     const rooms = Map.groupBy(switches, ({ room }) => room);
     const switchesOfRoom =
@@ -291,7 +290,7 @@ export class ConditionEditor {
     );
 
   private async setDevice(device: TriggerDevice) {
-    const condition = { ...this.condition(), device: device };
+    const condition = { ...this.condition(), device };
     if (
       isConditionComplete(condition) &&
       (await this.validator.validate(condition, this.editedTrigger()?._id))

@@ -8,14 +8,14 @@ import { conditionSentence, findConflict, findTriggerDevices } from './condition
 const trigger = (w_type: string, trigger_value: string | number, more = {}) =>
   ({ w_type, trigger_value, device_id: 'board', sensor_no: 0, ...more }) as Workflow;
 
-describe('refusal', () => {
+describe('findConflict', () => {
   const cases: [TriggerSource, Comparison, string | number, Workflow, string?][] = [
     ['temperature', 'above', '40', trigger('temp_above', '20'), 'existsText'],
     ['temperature', 'below', '25', trigger('temp_above', '20'), 'accepted'],
     ['temperature', 'below', '20', trigger('temp_above', '20')],
     ['temperature', 'above', 15, trigger('temp_below', 18), 'accepted'],
     ['temperature', 'above', '18', trigger('temp_below', 18)],
-    // As texts, 9 would come after 10.
+    // Compared as numbers, not as strings.
     ['humidity', 'above', '10', trigger('humid_below', '9')],
     ['humidity', 'above', '10', trigger('temp_below', '20')],
     ['gas', 'below', 350, trigger('gas_above', 350)],
@@ -23,12 +23,12 @@ describe('refusal', () => {
     ['door', 'equal', 1, trigger('door_equal', 1)],
   ];
   it.each(cases)('%s %s %s', (sensor, comparison, value, other, text) => {
-    const refused = findConflict([other], { sensor, comparison, value });
-    expect(refused?.text).toBe(text && `NewTriggerPage.${text}`);
+    const conflict = findConflict([other], { sensor, comparison, value });
+    expect(conflict?.text).toBe(text && `NewTriggerPage.${text}`);
   });
 });
 
-describe('in a home', () => {
+describe('with the devices of a home', () => {
   const device = (_id: string, device_type: string, sensors = '', outputs: string[] = []) => ({
     _id,
     wd_id: _id,
@@ -67,10 +67,10 @@ describe('in a home', () => {
     { room_id: 'others', devices: [device('loose', 'SENSOR_HUB', 'temperature')] },
   ];
   const home: HomeIndex = buildHomeIndex(rooms);
-  const names = (sensor: TriggerSource, own?: string) =>
-    findTriggerDevices(sensor, home, 'hall', own).map(({ name }) => name);
+  const names = (sensor: TriggerSource, presentId?: string) =>
+    findTriggerDevices(sensor, home, 'hall', presentId).map(({ name }) => name);
 
-  it('offers the sensors near the group, the outputs of the whole home', () => {
+  it('offers the sensors near the group and the switches of the whole home', () => {
     expect(names('temperature')).toEqual(['hub', 'loose']);
     expect(names('humidity', 'far')).toEqual(['hub', 'far', 'loose']);
     expect(names('gas')).toEqual(['hub']);
@@ -84,7 +84,7 @@ describe('in a home', () => {
     [trigger('door_equal', '0'), 'When door is opened'],
     [trigger('switch_equal', 1, { sensor_no: '2' }), 'When TV in Study is ON'],
     [trigger('switch_equal', 0, { device_id: 'gone', sensor_no: 1 }), 'When switch is OFF'],
-  ])('%o reads "%s"', (workflow, text) => {
+  ])('describes %o as "%s"', (workflow, text) => {
     expect(toPlainText(conditionSentence(workflow, home), translateToEnglish)).toBe(text);
   });
 });

@@ -11,18 +11,17 @@ import { SentenceText } from '../core/utils/sentences';
 import { UserDevice } from '../core/model/device';
 import { Workflow } from '../core/model/workflow';
 
-/** What a trigger watches: a device's sensor, or one of its outputs. */
+/** The device whose sensor or output a trigger watches. */
 export interface TriggerDevice {
-  /** The device's record id and its own. */
+  /** The device's record id. */
   id: string;
   wd_id: string;
   name: string;
   room: string;
-  /** Number of the output; 0 for sensors. */
   outputNo: number;
 }
 
-/** When a trigger acts, as far as it is chosen. */
+/** The condition of a trigger; fields are undefined until they are chosen. */
 export interface Condition {
   sensor?: TriggerSource | undefined;
   comparison?: Comparison | undefined;
@@ -45,8 +44,8 @@ function hasSensor({ device_info, device_type = '' }: UserDevice, sensor: Trigge
 }
 
 /**
- * All that a trigger can watch: every output of the home; sensors in the group's room and outside
- * rooms, and the device that the trigger has, wherever it was put since.
+ * Devices that a trigger can watch: all outputs of the home, and the sensors in the group's room or
+ * without a room. `presentId` is always included if it has the sensor.
  */
 export function findTriggerDevices(
   sensor: TriggerSource,
@@ -73,7 +72,7 @@ export function findTriggerDevices(
 export const isSameDevice = (one?: TriggerDevice, other?: TriggerDevice) =>
   !!one && one.id === other?.id && one.outputNo === other.outputNo;
 
-/** The condition of a trigger that exists; without what it watches when that is gone. */
+/** The condition of a stored trigger; without a device if that is gone. */
 export function toCondition(workflow: Workflow, home: HomeIndex, groupRoomId: string): Condition {
   const { w_type, trigger_value, device_id, sensor_no } = workflow;
   const { sensor, comparison } = parseWorkflowType(w_type);
@@ -124,15 +123,15 @@ export function conditionSentence(workflow: Workflow, home: HomeIndex): Sentence
 export interface TriggerConflict {
   head: string;
   text: string;
-  /** The threshold in the way. */
+  /** The threshold of the conflicting trigger. */
   value: string | number;
 }
 
 const toInteger = (value: string | number) => parseInt(String(value), 10);
 
 /**
- * Why a device cannot take a trigger beside its `others`: it has one of each kind, and what is below
- * one threshold must not be above another.
+ * Finds the trigger that prevents a new one: a device has one per type, and the ranges of "above"
+ * and "below" must not overlap.
  */
 export function findConflict(
   others: readonly Workflow[],

@@ -31,12 +31,12 @@ import { WorkflowHistoryPage } from './workflow-history.modal';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    /** A group that has just been made begins with its first trigger. */
+    /** `isNew` opens the editor for the first trigger. */
     ConfigWorkflowPage: { id: string; isNew?: true };
   }
 }
 
-/** The triggers of a workflow group. */
+/** Lists and edits the triggers of a workflow group. */
 @Component({
   selector: 'page-config-workflow',
   imports: [
@@ -60,8 +60,8 @@ declare module '../core/pages/page-params-types' {
       }
     </ui-page-header>
     <ion-content>
-      @if (missingList(); as reading) {
-        <ion-list><ui-data-status-row [data]="reading" /></ion-list>
+      @if (missingList(); as list) {
+        <ion-list><ui-data-status-row [data]="list" /></ion-list>
       } @else {
         @let list = triggers.value()!;
         @if (list.length) {
@@ -145,7 +145,7 @@ export class ConfigWorkflowPage {
   protected readonly triggers = recordList<Workflow>((ok, err) =>
     this.ds.background.getAllWorkflows(this.id(), ok, err),
   );
-  /** What is still to come before the triggers can be shown, or has failed. */
+  /** The first list that is not loaded yet. */
   protected readonly missingList = computed(() => {
     const { devices, remotes, scenes } = this.records;
     return [this.triggers, devices, remotes, scenes].find(({ value }) => !value());
@@ -169,26 +169,27 @@ export class ConfigWorkflowPage {
     if (!triggerSources.some((sensor) => findTriggerDevices(sensor, this.home(), room).length)) {
       return this.say.alert('NewTriggerPage.noDevicesHead', 'NewTriggerPage.noDevicesMsg');
     }
-    const saved = await this.open<Workflow>({
+    await this.open({
       component: NewTriggerPage,
       componentProps: { group: this.id(), workflow, triggers: this.triggers },
     });
-    if (saved && workflow) this.triggers.change(saved._id, saved);
-    else if (saved && !this.triggers.find(saved._id)) this.triggers.add(saved);
-    // Another phone may have changed them as well.
     this.triggers.load();
   }
 
-  protected disableTrigger({ _id: workflow_id, device_id, enabled }: Workflow) {
+  protected disableTrigger({ _id: workflow_id, enabled }: Workflow) {
     const workflow = { enabled: !enabled };
     this.toggling.send(
       workflow_id,
-      (ok, err) => this.ds.postEditWorkflow({ workflow_id, device_id, workflow }, ok, err),
+      // The cloud also stores the device that is sent, which another phone may have changed.
+      this.triggers.save(workflow_id, {
+        build: ({ device_id }) => ({ workflow_id, device_id, workflow }),
+        send: (cloud, body, ok, err) => cloud.postEditWorkflow(body, ok, err),
+      }),
       () => {
         this.say.toast('ConfigWorkflowPage.done');
         this.triggers.change(workflow_id, workflow);
       },
-      // Without an answer it may have worked; another phone may have deleted it.
+      // After a failure the cloud's state is unknown: the request may have arrived.
       () => this.triggers.load(),
     );
   }
@@ -223,8 +224,8 @@ export class ConfigWorkflowPage {
     );
   }
 
-  protected goToDetails = ({ _id: wflow }: Workflow) =>
-    void this.open({ component: WorkflowHistoryPage, componentProps: { wflow } });
+  protected goToDetails = ({ _id: triggerId }: Workflow) =>
+    void this.open({ component: WorkflowHistoryPage, componentProps: { triggerId } });
 
   private openFirstTrigger() {
     const transitionEnd = whenPageEntered();

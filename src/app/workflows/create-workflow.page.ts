@@ -22,7 +22,7 @@ import {
   toGroupRecord,
 } from './group-fields';
 
-/** Makes a workflow group, and goes on to its first trigger. */
+/** Creates a workflow group and continues with its first trigger. */
 @Component({
   selector: 'page-create-workflow',
   imports: [FormPage, GroupFields, DataStatusRow, Select, TranslatePipe],
@@ -55,7 +55,7 @@ import {
 export class CreateWorkflowPage {
   protected readonly draft = signal(emptyGroupDraft);
   protected readonly change = (changes: Partial<GroupDraft>) =>
-    this.draft.update((plan) => ({ ...plan, ...changes }));
+    this.draft.update((draft) => ({ ...draft, ...changes }));
   protected readonly room = signal<Room | undefined>(undefined);
   protected readonly isComplete = isGroupComplete;
   protected readonly roomChoices = (rooms: Room[]) =>
@@ -63,7 +63,7 @@ export class CreateWorkflowPage {
   private readonly ds = inject(DataService);
   private readonly groups = inject(WorkflowGroups).list;
   private readonly navCtrl = inject(NavService);
-  /** Another one may come into use under the open page. */
+  /** Fixed: the current home may change while the page is open. */
   private readonly homeId = inject(LocalService).getCurrentHome() ?? '';
   protected readonly creation = createOnce<WorkflowGroup>(this.groups.value, (cloud, ok, err) =>
     cloud.getAllWorkflowGroups(this.homeId, ok, err),
@@ -80,7 +80,7 @@ export class CreateWorkflowPage {
 
   constructor() {
     onPageEnter(() => {
-      // Back from its triggers nobody wants to make the group once more.
+      // The group exists already when the user returns from its triggers.
       if (this.isCreated) void this.navCtrl.pop();
       else this.rooms.load();
     });

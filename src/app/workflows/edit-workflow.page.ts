@@ -8,7 +8,6 @@ import { formDraft } from '../core/pages/form-draft';
 import { pageCloser } from '../core/pages/page-closer';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
-import { DataService } from '../core/rest/data.service';
 import { FormPage } from '../ui/form-page';
 import {
   GroupFields,
@@ -24,7 +23,7 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-/** Changes the name and the hours of a workflow group. */
+/** Edits the name and the hours of a workflow group. */
 @Component({
   selector: 'page-edit-workflow',
   imports: [FormPage, GroupFields, TranslatePipe],
@@ -56,7 +55,6 @@ export class EditWorkflowPage {
   });
   protected readonly isComplete = isGroupComplete;
   protected readonly saving = exclusiveRequest();
-  private readonly ds = inject(DataService);
   private readonly leave = pageCloser('EditWorkflowPage');
   private readonly say = inject(Say);
 
@@ -66,14 +64,12 @@ export class EditWorkflowPage {
 
   protected editWorkflow() {
     const group = this.params()!.id;
-    this.saving.send<ReturnType<typeof toGroupRecord>>(
-      // Another phone may have changed or deleted it.
-      (ok, err) =>
-        this.groups.load(() => {
-          if (!this.groups.find(group)) return err();
-          const changes = toGroupRecord(this.draft());
-          this.ds.postEditWorkflowGroup({ group, ...changes }, () => ok(changes), err);
-        }),
+    this.saving.send(
+      this.groups.save(group, {
+        build: (newest) => toGroupRecord({ ...toGroupDraft(newest), ...this.draft.changes() }),
+        send: (cloud, changes, ok, err) =>
+          cloud.postEditWorkflowGroup({ group, ...changes }, ok, err),
+      }),
       async (changes) => {
         this.groups.change(group, changes);
         await this.leave();

@@ -8,7 +8,7 @@ import { EnterClosesKeyboard } from '../ui/enter-closes-keyboard';
 import { Field } from '../ui/field';
 import { TimeField } from '../ui/time-field';
 
-/** What the user says of a group; times are written as "07:05". */
+/** The form values of a workflow group; times are "07:05". */
 export interface GroupDraft {
   name: string;
   starts: string;
@@ -22,7 +22,7 @@ export const toGroupDraft = ({ name, starts_at, ends_at }: WorkflowGroup): Group
   ends: tolvanesTimeToString(ends_at, true),
 });
 
-/** The hours may reach over midnight, but not be none. */
+/** The hours may include midnight but must not be empty. */
 export const isGroupComplete = ({ name, starts, ends }: GroupDraft) =>
   !!name && !!starts && !!ends && starts !== ends;
 
@@ -36,7 +36,7 @@ export const toGroupRecord = ({ name, starts, ends }: GroupDraft) => ({
   ends_at: toHhmm(ends),
 });
 
-/** The name of a workflow group and its hours; rows inside it stand between. */
+/** The fields of a workflow group; content is projected between the name and the hours. */
 @Component({
   selector: 'workflows-group-fields',
   imports: [EnterClosesKeyboard, Field, IonItem, IonList, TimeField, TranslatePipe],

@@ -10,18 +10,20 @@ import { closeModalWhenGone, onModalBackKey, modalCloser } from '../core/dialogs
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { RecordList } from '../core/homes/record-list';
+import { newestLoader } from '../core/homes/save-record';
 import { Err, onNotFound } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { formDraft } from '../core/pages/form-draft';
-import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import {
   toWorkflowAction,
   ActionDraft,
+  ActionType,
   findUnpairedRemote,
+  isTargetGone,
   newActionDraft,
   toActionDraft,
 } from './action-draft';
@@ -37,14 +39,23 @@ import {
   CompleteCondition,
 } from './conditions';
 
+interface TriggerBody {
+  device_id: string;
+  wd_id: string;
+  workflow: Omit<Workflow, '_id' | 'enabled' | 'device_id'>;
+}
+
+/** For targets that were deleted after the user chose them. */
+const goneTexts: Partial<Record<ActionType, string>> = { ir: 'Gone.remote', scene: 'Gone.scene' };
+
 interface TriggerDraft {
-  /** What is compared with what has a meaning only together. */
+  /** One field of the draft, because its parts are valid only together. */
   when: Omit<Condition, 'device'>;
   device: TriggerDevice | undefined;
   actions: readonly ActionDraft[];
 }
 
-/** Makes a trigger, or changes one: when it acts, and what it does then. Answers what was saved. */
+/** Creates or edits a trigger in the given list. */
 @Component({
   selector: 'page-new-trigger',
   imports: [
@@ -76,11 +87,11 @@ interface TriggerDraft {
           [home]="home()"
           [roomId]="roomId()"
           [highlighted]="hasChosenValue() && draft().actions.length === 1"
-          [plans]="draft().actions"
-          (plansChange)="draft.change({ actions: $event })"
+          [actions]="draft().actions"
+          (actionsChange)="draft.change({ actions: $event })"
         />
         <ui-action-button
-          [kind]="hasOpenForm() ? 'other' : 'main'"
+          [kind]="hasOpenForm() ? 'secondary' : 'primary'"
           [label]="'common.save' | translate"
           [busy]="isSaving()"
           (click)="save()"
@@ -95,11 +106,9 @@ interface TriggerDraft {
   `,
 })
 export class NewTriggerPage {
-  /** Id of its group. */
   readonly group = input.required<string>();
-  /** The trigger that is changed. */
+  /** The trigger to edit; undefined for a new one. */
   readonly workflow = input<Workflow>();
-  /** All triggers of the group. */
   readonly triggers = input.required<RecordList<Workflow>>();
 
   protected readonly isConditionComplete = isConditionComplete;
@@ -107,22 +116,22 @@ export class NewTriggerPage {
   protected readonly home = this.records.index;
   private readonly groups = inject(WorkflowGroups).list;
   protected readonly roomId = computed(() => this.groups.find(this.group())?.room_id?._id ?? '');
-  /** The trigger as it is known now. */
   private readonly record = computed(
     () => this.triggers().find(this.workflow()?._id) ?? this.workflow(),
   );
   private readonly recordedDraft = computed((): TriggerDraft => {
     const record = this.record();
-    // The home may be read again meanwhile; what was chosen stays.
+    // Untracked, so that a reload of the home does not reset the form.
     return untracked(() => {
-      const [home, room] = [this.home(), this.roomId()];
-      const { device, ...when }: Condition = record ? toCondition(record, home, room) : {};
+      const home = this.home();
+      const roomId = this.roomId();
+      const { device, ...when }: Condition = record ? toCondition(record, home, roomId) : {};
       const actions = record?.w_actions.map((action) => toActionDraft(action, home)) ?? [];
-      return { when, device: device, actions: actions.length ? actions : [newActionDraft(room)] };
+      return { when, device, actions: actions.length ? actions : [newActionDraft(roomId)] };
     });
   });
   protected readonly draft = formDraft(this.recordedDraft);
-  /** Whether the device that it watches has left the home: then another one is to be chosen. */
+  /** Whether the watched device was removed from the home, so that another one must be chosen. */
   private readonly isDeviceGone = computed(() => {
     const device = this.draft.changes().device?.id ?? this.record()?.device_id;
     return !!device && this.records.isGone('devices', device);
@@ -147,10 +156,11 @@ export class NewTriggerPage {
   private readonly validator = inject(TriggerValidator);
   private readonly say = inject(Say);
   private readonly close = modalCloser();
+  private readonly loadNewest = newestLoader();
 
   constructor() {
     onModalBackKey(() => this.dismiss());
-    // Its page leaves, too, and says why.
+    // The page behind this modal closes as well and shows the reason.
     effect(() => {
       if (this.groups.isGone(this.group())) void this.close();
     });
@@ -166,11 +176,9 @@ export class NewTriggerPage {
   protected changeCondition = ({ device, ...when }: Condition) =>
     this.draft.change({ when, device });
 
-  /** Asks before anything is lost. */
+  /** Asks whether to save the changes first. A save that is under way goes on after closing. */
   protected dismiss() {
-    // What is being saved is still to be shown in the list.
-    if (this.isSaving()) return;
-    if (!hasComparison(this.condition())) return void this.close();
+    if (this.isSaving() || !hasComparison(this.condition())) return void this.close();
     void this.alerts.showConfirmWithCustomButtons(
       this.say.translate('NewTriggerPage.discardChange'),
       this.say.translate('NewTriggerPage.saveTrigger'),
@@ -187,50 +195,64 @@ export class NewTriggerPage {
   }
 
   protected save() {
-    const condition = this.checkDraft();
-    if (!condition) return;
-    const { _id: workflow_id } = this.workflow() ?? {};
-    let saved = this.toWorkflow(condition);
-    const done = (_id: string) => {
-      const { enabled = true } = this.record() ?? {};
-      return this.close({ ...saved, ...this.groupHours(), _id, enabled });
-    };
+    const triggers = this.triggers();
+    const workflow_id = this.workflow()?._id;
     const failed: Err = (failure) => {
       this.validator.reset();
       this.records.refresh(['devices']);
-      onNotFound(() => void this.reload())(failure);
+      onNotFound(() => {
+        this.groups.load();
+        triggers.load();
+      })(failure);
     };
-    const send: Request<string> = async (ok, err) => {
-      if (!(await this.reload())) return err();
-      // Another phone may have changed what the user has not.
-      const newest = this.checkDraft();
-      if (!newest || !(await this.validator.validate(newest, workflow_id))) return err();
-      saved = this.toWorkflow(newest);
-      const { device_id, ...workflow } = saved;
-      const { wd_id } = newest.device;
-      const body = { device_id, wd_id, workflow: { ...workflow, ...this.groupHours() } };
-      if (!workflow_id) return this.ds.postCreateWorkflow(body, ({ _id }) => ok(_id), err);
+    if (workflow_id) {
       const home_id = this.records.home();
-      this.ds.postEditWorkflow({ workflow_id, home_id, ...body }, () => ok(workflow_id), err);
-    };
-    if (workflow_id) this.saving.send(send, done, failed);
-    else this.creating.send(saved, send, done, failed);
+      const request = triggers.save(workflow_id, {
+        build: () => this.buildBody(),
+        send: (cloud, body, ok, err) =>
+          cloud.postEditWorkflow({ workflow_id, home_id, ...body }, ok, err),
+      });
+      const saved = ({ device_id, workflow }: TriggerBody) => {
+        triggers.change(workflow_id, { ...workflow, device_id });
+        return this.close();
+      };
+      return this.saving.send(request, saved, failed);
+    }
+    const condition = this.checkDraft();
+    if (!condition) return;
+    const content = this.toWorkflow(condition);
+    this.creating.send(
+      content,
+      async (ok, err) => {
+        const body = await this.buildBody();
+        if (body) this.ds.postCreateWorkflow(body, ({ _id }) => ok(_id), err);
+        else err();
+      },
+      (_id) => {
+        if (!triggers.find(_id))
+          triggers.add({ ...content, ...this.groupHours(), _id, enabled: true });
+        return this.close();
+      },
+      failed,
+    );
   }
 
-  /** Another phone may have changed the group and its triggers, or deleted them: then this leaves by itself. */
-  private async reload(): Promise<boolean> {
-    const id = this.workflow()?._id;
-    const triggers = this.triggers();
-    await Promise.all([
-      new Promise((done) => this.groups.load(done)),
-      id && new Promise((done) => triggers.load(done)),
-    ]);
-    const isKnown = !!this.groups.find(this.group());
-    if (!isKnown && !this.groups.isGone(this.group())) this.say.toast('common.notLoaded');
-    return isKnown && !(id && triggers.isGone(id));
+  /** The trigger to send, checked with the newest records; undefined after the user was told what is wrong. */
+  private async buildBody(): Promise<TriggerBody | undefined> {
+    const devicesLoaded = new Promise((done) => this.records.devices.load(done));
+    if (!(await this.loadNewest(this.groups))) return undefined;
+    await devicesLoaded;
+    // The page behind this modal says so.
+    if (this.groups.isGone(this.group())) return undefined;
+    const condition = this.checkDraft();
+    if (!condition || !(await this.validator.validate(condition, this.workflow()?._id)))
+      return undefined;
+    const { device_id, ...workflow } = this.toWorkflow(condition);
+    const { wd_id } = condition.device;
+    return { device_id, wd_id, workflow: { ...workflow, ...this.groupHours() } };
   }
 
-  /** When it acts, if all is there that it needs; else the user reads what is missing. */
+  /** Returns the condition if the draft is complete, otherwise tells the user what is missing. */
   private checkDraft(): CompleteCondition | undefined {
     const condition = this.condition();
     const isReady = this.checkActions();
@@ -242,18 +264,27 @@ export class NewTriggerPage {
   private checkActions(): boolean {
     const actions = this.draft().actions;
     const home = this.home();
-    for (const [place, { isOpen }] of actions.entries()) {
-      const values = { number: place + 1 };
+    const gone = actions.findIndex(
+      (draft) => !draft.stored && !draft.isOpen && isTargetGone(draft, home),
+    );
+    if (gone >= 0) {
+      const draft = { ...actions[gone]!, targetId: undefined, isOpen: true };
+      this.draft.change({ actions: actions.with(gone, draft) });
+      this.say.longToast(goneTexts[draft.type!] ?? 'Gone.device');
+      return false;
+    }
+    for (const [index, { isOpen }] of actions.entries()) {
+      const values = { number: index + 1 };
       if (isOpen) this.say.alert('NewTriggerPage.saveAll', 'NewTriggerPage.saveFirst', values);
     }
-    const unpaired = actions.flatMap((plan) => findUnpairedRemote(plan, home) ?? []);
+    const unpaired = actions.flatMap((draft) => findUnpairedRemote(draft, home) ?? []);
     for (const { name } of unpaired) {
       this.say.alert('NewTriggerPage.noPaired', 'NewTriggerPage.noPairedText', { name });
     }
     return !this.hasOpenForm() && !unpaired.length;
   }
 
-  /** The group's, which each of its triggers has too. */
+  /** Each trigger also stores the hours of its group. */
   private groupHours() {
     const { starts_at = 0, ends_at = 0 } = this.groups.find(this.group()) ?? {};
     return { starts_at, ends_at };
@@ -264,8 +295,8 @@ export class NewTriggerPage {
       w_type: workflowType(sensor, comparison),
       trigger_value: value,
       w_group: this.group(),
-      w_actions: this.draft().actions.map((plan) =>
-        toWorkflowAction(plan, this.home(), this.records.home()),
+      w_actions: this.draft().actions.map((draft) =>
+        toWorkflowAction(draft, this.home(), this.records.home()),
       ),
       sensor_no: device.outputNo,
       device_id: device.id,

@@ -12,7 +12,7 @@ import { toActionDraft } from './action-draft';
 import { ActionSentence } from './action-sentence';
 import { conditionSentence } from './conditions';
 
-/** A trigger in words, with what can be done to it. */
+/** Describes a trigger, with buttons to edit, disable and delete it. */
 @Component({
   selector: 'workflows-trigger-card',
   imports: [IonButton, IonIcon, ActionSentence, Sentence, TranslatePipe],
@@ -20,8 +20,8 @@ import { conditionSentence } from './conditions';
   template: `
     @let paused = !trigger().enabled;
     <h3><ui-sentence [text]="condition()" [paused]="paused" /></h3>
-    @for (plan of actions(); track $index) {
-      <p><workflows-action-sentence [draft]="plan" [home]="home()" [paused]="paused" /></p>
+    @for (draft of actions(); track $index) {
+      <p><workflows-action-sentence [draft]="draft" [home]="home()" [paused]="paused" /></p>
     }
     <footer>
       <ion-button fill="clear" (click)="toggleEnabled.emit()">{{
@@ -102,7 +102,6 @@ export class TriggerCard {
   readonly toggleEnabled = output();
   readonly edit = output();
   readonly delete = output();
-  /** The user wants to see its runs. */
   readonly showHistory = output();
 
   protected readonly timerOutline = timerOutline;

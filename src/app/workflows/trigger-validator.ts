@@ -5,16 +5,16 @@ import { DataService } from '../core/rest/data.service';
 import { answerOf } from '../core/requests';
 import { findConflict, CompleteCondition } from './conditions';
 
-/** Tells whether a device takes a trigger beside those that it has; these are read once for each device. */
+/** Checks a new trigger against the device's other triggers, which are loaded once per device. */
 @Service({ autoProvided: false })
 export class TriggerValidator {
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly triggersByDevice = new Map<string, Workflow[]>();
 
-  /** Says why not. `own` is the trigger that is changed. */
+  /** Shows an alert and resolves to false on a conflict. `editedId` is the trigger being edited. */
   async validate(condition: CompleteCondition, editedId?: string): Promise<boolean> {
-    // Of states, a device may have as many triggers as one likes.
+    // Triggers for states never conflict.
     if (condition.comparison === 'equal') return true;
     const triggers = await this.loadTriggersOf(condition.device.id);
     if (!triggers) return false;
@@ -30,12 +30,12 @@ export class TriggerValidator {
     return !conflict;
   }
 
-  /** A request without an answer may have made a trigger all the same. */
+  /** Called after failures: the trigger may have been created all the same. */
   reset = () => this.triggersByDevice.clear();
 
   private async loadTriggersOf(device: string): Promise<Workflow[] | undefined> {
-    const known = this.triggersByDevice.get(device);
-    if (known) return known;
+    const loaded = this.triggersByDevice.get(device);
+    if (loaded) return loaded;
     const triggers = await answerOf<Workflow[]>((ok, err) =>
       this.ds.getAllWorkflowsOnADevice(device, ok, err),
     );

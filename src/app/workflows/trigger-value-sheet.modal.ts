@@ -8,13 +8,13 @@ import { Say } from '../core/dialogs/say.service';
 import { ActionButton } from '../ui/action-button';
 import { LevelSlider } from '../ui/level-slider';
 
-/** What stands at the low and at the high end. */
+/** Icons at both ends of the slider. */
 const endIcons: Partial<Record<TriggerSource, [low: string, high: string]>> = {
   temperature: [snowOutline, sunnyOutline],
   humidity: [waterOutline, waterOutline],
 };
 
-/** Sets the threshold of a trigger; answers it, or nothing when none was chosen. */
+/** Chooses the threshold of a trigger; returns undefined if none was chosen. */
 @Component({
   selector: 'page-trigger-value-sheet',
   imports: [ActionButton, IonIcon, LevelSlider, TranslatePipe],

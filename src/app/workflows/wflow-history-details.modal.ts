@@ -14,7 +14,7 @@ import { Row } from '../ui/row';
 import { Sentence } from '../ui/sentence';
 import { toActionDraft, actionSentence } from './action-draft';
 
-/** One run of a trigger: what set it off, and what became of each action. */
+/** Shows one run of a trigger: the measured value and the result of each action. */
 @Component({
   selector: 'page-wflow-history-details',
   imports: [
@@ -34,11 +34,11 @@ import { toActionDraft, actionSentence } from './action-draft';
       <ion-list>
         <ui-row
           [label]="'WflowHistoryDetailsPage.workflowCondition' | translate"
-          [value]="condition() | translate: w()"
+          [value]="condition() | translate: run()"
         />
         <ui-row
           [label]="'WflowHistoryDetailsPage.triggeredAt' | translate"
-          [value]="w().executed_trigger_value ?? ''"
+          [value]="run().executed_trigger_value ?? ''"
         />
       </ion-list>
       @if (results().length) {
@@ -78,22 +78,22 @@ import { toActionDraft, actionSentence } from './action-draft';
   `,
 })
 export class WflowHistoryDetailsPage {
-  readonly w = input.required<WorkflowHistoryEntry>();
+  readonly run = input.required<WorkflowHistoryEntry>();
   private readonly home = inject(HomeRecords).index;
 
   protected readonly icons = { checkmarkOutline, closeOutline };
   protected readonly condition = computed(() => {
-    const { w_type } = this.w();
+    const { w_type } = this.run();
     return w_type ? `WflowHistoryDetailsPage.${parseWorkflowType(w_type).comparison}` : '';
   });
   protected readonly results = computed(() =>
-    (this.w().action_result ?? []).map((result) => ({
+    (this.run().action_result ?? []).map((result) => ({
       done: !!result.is_success,
       text: this.sentenceOf(result),
     })),
   );
 
-  /** What has left the home since is called as it was then. */
+  /** Targets that are no longer in the home are shown with their recorded names. */
   private sentenceOf({ room_id, switch_appliance, ...others }: ActionResult) {
     const home = this.home();
     const [room, appliance] = [room_id, switch_appliance].map((one) =>

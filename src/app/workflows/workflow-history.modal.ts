@@ -12,7 +12,7 @@ import { ModalHeader } from '../ui/modal-header';
 import { RunHistory } from '../ui/run-history';
 import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
 
-/** When a trigger acted, and how its actions fared. */
+/** Lists the runs of a trigger with the results of their actions. */
 @Component({
   selector: 'page-workflow-history',
   imports: [IonContent, IonIcon, ModalHeader, RunHistory, TimePipe, TranslatePipe],
@@ -22,7 +22,7 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
       <ui-run-history
         [heading]="'WorkflowHistoryPage.subTitle1' | translate"
         [description]="'WorkflowHistoryPage.subTitle' | translate"
-        [loadPage]="read"
+        [loadPage]="loadPage"
         [timeOf]="timeOf"
         (runTapped)="goToDetails($event)"
       >
@@ -74,30 +74,29 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
   `,
 })
 export class WorkflowHistoryPage {
-  /** Id of the trigger. */
-  readonly wflow = input.required<string>();
+  readonly triggerId = input.required<string>();
 
   protected readonly checkmarkOutline = checkmarkOutline;
   private readonly ds = inject(DataService);
   private readonly open = modalOpener();
 
-  protected readonly read = (
+  protected readonly loadPage = (
     limit: number,
     offset: number,
     ok: Ok<WorkflowHistoryEntry[]>,
     err: Err,
     loader: boolean,
-  ) => this.ds.getWorkflowHistory(this.wflow(), limit, offset, ok, err, loader);
+  ) => this.ds.getWorkflowHistory(this.triggerId(), limit, offset, ok, err, loader);
 
-  /** A run that did nothing has no place in the list. */
+  /** Runs without actions are left out of the list. */
   protected readonly timeOf = ({ createdAt, action_result }: WorkflowHistoryEntry) =>
     action_result?.length ? createdAt : '';
 
   protected countFailed = ({ action_result = [] }: WorkflowHistoryEntry) =>
     action_result.filter(({ is_success }) => is_success === false).length;
 
-  protected goToDetails(w: WorkflowHistoryEntry) {
-    if (!w._id) return;
-    void this.open({ component: WflowHistoryDetailsPage, componentProps: { w } });
+  protected goToDetails(run: WorkflowHistoryEntry) {
+    if (!run._id) return;
+    void this.open({ component: WflowHistoryDetailsPage, componentProps: { run } });
   }
 }

@@ -2,18 +2,20 @@ import { SwitchAppliance } from '../core/model/device';
 import { ScheduleRecord } from '../core/model/schedule';
 import { AcTimerContext, temperaturesFor } from './ac-timer-context';
 import {
-  editScheduleBody,
-  isScheduleComplete,
-  toRecord,
-  newScheduleDraft,
   createScheduleBody,
   createTimerBody,
-  toScheduleDraft,
+  editScheduleBody,
+  toScheduleRecord,
+} from './schedule-bodies';
+import {
+  isScheduleComplete,
+  newScheduleDraft,
   ScheduleDraft,
+  toScheduleDraft,
 } from './schedule-draft';
 
-/** As it goes out. */
-const sent = (body: object) => JSON.parse(JSON.stringify(body)) as Record<string, unknown>;
+/** The body as JSON, without undefined fields. */
+const toJson = (body: object) => JSON.parse(JSON.stringify(body)) as Record<string, unknown>;
 
 const fan = {
   _id: 'switches_R_S2',
@@ -23,11 +25,16 @@ const fan = {
   switch_no: 2,
   switch_type: 'regulator',
 } as SwitchAppliance;
-const unit: AcTimerContext = { sb_id: 'ud-9', device_id: 'wd-9', ir_appliance_id: 'ac', type: '3' };
-const plan = (more: Partial<ScheduleDraft> = {}) => newScheduleDraft({ time: '07:05', ...more });
+const acContext: AcTimerContext = {
+  sb_id: 'ud-9',
+  device_id: 'wd-9',
+  ir_appliance_id: 'ac',
+  type: '3',
+};
+const draft = (more: Partial<ScheduleDraft> = {}) => newScheduleDraft({ time: '07:05', ...more });
 
-it('sends a new schedule as numbers, with the workdays that stand chosen', () => {
-  expect(sent(createScheduleBody(plan(), fan, 'H'))).toMatchObject({
+it('creates a schedule with numeric times and the preselected workdays', () => {
+  expect(toJson(createScheduleBody(draft(), fan, 'H'))).toMatchObject({
     UDid: 'ud-1',
     device: 'wd-1',
     deviceId: 'wd-1',
@@ -45,9 +52,13 @@ it('sends a new schedule as numbers, with the workdays that stand chosen', () =>
 
 const none = undefined;
 it.each<[string, Partial<ScheduleDraft>, Record<string, unknown>]>([
-  ['a switch', { on: false }, { actionType: 'switchAction', switch_state: 0, dimm_value: none }],
   [
-    'a level nobody moved',
+    'a switch, after a level was chosen',
+    { on: false, step: 4 },
+    { actionType: 'switchAction', switch_state: 0, dimm_value: none },
+  ],
+  [
+    'a level that was not changed',
     { act_type: 'regulate' },
     { act_type: 'regulate', dimm_value: 20, switch_state: none },
   ],
@@ -68,8 +79,8 @@ it.each<[string, Partial<ScheduleDraft>, Record<string, unknown>]>([
     { actionType: 'curtainAction', type: 'curtain', curtain_action: 'cart_up', switch_state: none },
   ],
   ['one run', { repeats: false, days: [6] }, { days: [], isRepeat: false }],
-])('plans %s', (_, choice, fields) => {
-  const body = sent(createScheduleBody(plan(choice), fan));
+])('creates a schedule with %s', (_, choice, fields) => {
+  const body = toJson(createScheduleBody(draft(choice), fan));
   for (const [field, value] of Object.entries(fields)) expect(body[field], field).toEqual(value);
 });
 
@@ -79,13 +90,13 @@ it.each<[string, Partial<ScheduleDraft>, boolean]>([
   ['no day, but one run', { days: [], repeats: false }, true],
   ['no colour', { act_type: 'color' }, false],
   ['no white', { act_type: 'brightness' }, false],
-  ['no way for a curtain', { act_type: 'curtain' }, false],
-  ['a level nobody moved', { act_type: 'regulate' }, true],
-])('can be saved with %s: it would do something', (_, choice, complete) => {
-  expect(isScheduleComplete(plan(choice))).toBe(complete);
+  ['no action for a curtain', { act_type: 'curtain' }, false],
+  ['a level that was not changed', { act_type: 'regulate' }, true],
+])('isScheduleComplete: %s', (_, choice, complete) => {
+  expect(isScheduleComplete(draft(choice))).toBe(complete);
 });
 
-describe('an edit', () => {
+describe('editScheduleBody', () => {
   const record = (more: Partial<ScheduleRecord>): ScheduleRecord => ({
     _id: 'X',
     hour: 7,
@@ -96,13 +107,13 @@ describe('an edit', () => {
     actionType: 'switchAction',
     ...more,
   });
-  const edited = (schedule: ScheduleRecord, of = unit) => {
+  const edited = (schedule: ScheduleRecord) => {
     const isTimer = schedule.actionType === 'irAction';
-    const same = toScheduleDraft(schedule, 5);
-    return sent(editScheduleBody(same, schedule, fan, isTimer ? of : null));
+    const unchanged = toScheduleDraft(schedule, 5);
+    return toJson(editScheduleBody(unchanged, schedule, fan, isTimer ? acContext : null));
   };
 
-  it('sends what it found, the time as texts', () => {
+  it('keeps unchanged values and sends the time as strings', () => {
     const schedule = record({ args: { act_type: 'regulate', dimm_value: 60 } });
     expect(edited(schedule)).toMatchObject({
       scheduleId: 'X',
@@ -118,7 +129,7 @@ describe('an edit', () => {
     expect(edited(curtain)).toMatchObject({ curtain_action: 'cart_down', dimm_value: null });
   });
 
-  it('can be repeated from what it has written back', () => {
+  it('sends the same again after the local record was updated', () => {
     const cases: ScheduleRecord[] = [
       record({ args: { act_type: 'color', color_value: '#00ff00' } }),
       record({ args: { act_type: 'switch', switch_state: 0 } }),
@@ -127,12 +138,12 @@ describe('an edit', () => {
     for (const schedule of cases) {
       const { key: _first, ...first } = edited(schedule);
       const isTimer = schedule.actionType === 'irAction';
-      Object.assign(schedule, toRecord(toScheduleDraft(schedule, 5), 5, isTimer));
+      Object.assign(schedule, toScheduleRecord(toScheduleDraft(schedule, 5), 5, isTimer));
       expect(edited(schedule)).toMatchObject(first);
     }
   });
 
-  it("names the blaster of an air conditioner's schedule", () => {
+  it('addresses the infrared blaster of an air conditioner', () => {
     const schedule = record({ actionType: 'irAction', ir_state: true, args: { temp_set: '24' } });
     const power = { type: 3, power_set: 'ON', func: 'POWER ON', temp_set: 24 };
     expect(edited(schedule)).toMatchObject({
@@ -145,33 +156,42 @@ describe('an edit', () => {
 });
 
 it.each<[string, AcTimerContext, boolean, Record<string, unknown>]>([
-  ['its limits', unit, false, { type: 3, power_set: 'OFF', func: 'POWER OFF', temp_set: 20 }],
   [
-    'codes, of which the first row is missing',
-    { ...unit, type: 2, power_codes: [false, { codeset: 'C', func: 'POWER ON', power_set: 'ON' }] },
+    'codeset of type 3',
+    acContext,
+    false,
+    { type: 3, power_set: 'OFF', func: 'POWER OFF', temp_set: 20 },
+  ],
+  [
+    'code table without a row for off',
+    {
+      ...acContext,
+      type: 2,
+      power_codes: [false, { codeset: 'C', func: 'POWER ON', power_set: 'ON' }],
+    },
     true,
     { codeset: 'C', func: 'TEMP UP', power_set: 'ON', temp_set: 20 },
   ],
   [
-    'codes',
-    { ...unit, type: 2, power_codes: [{ codeset: 'C', power_set: 'OFF', temp_set: '24' }] },
+    'code table',
+    { ...acContext, type: 2, power_codes: [{ codeset: 'C', power_set: 'OFF', temp_set: '24' }] },
     false,
     { codeset: 'C', power_set: 'OFF', temp_set: '24', ir_state: false },
   ],
-])('turns an air conditioner by %s', (_, of, on, fields) => {
-  expect(sent(createTimerBody(plan({ on }), of, 'H'))).toMatchObject(fields);
+])('controls an air conditioner with a %s', (_, context, on, fields) => {
+  expect(toJson(createTimerBody(draft({ on }), context, 'H'))).toMatchObject(fields);
 });
 
-it('turns a unit on only at a temperature that it can hold', () => {
-  const ready = (on: boolean) =>
-    isScheduleComplete(plan({ on, temperature: 20 }), temperaturesFor({ min_temp: 22 }));
-  expect([ready(true), ready(false)]).toEqual([false, true]);
+it('requires a supported temperature to turn an air conditioner on', () => {
+  const isComplete = (on: boolean) =>
+    isScheduleComplete(draft({ on, temperature: 20 }), temperaturesFor({ min_temp: 22 }));
+  expect([isComplete(true), isComplete(false)]).toEqual([false, true]);
 
-  const ends = (of?: Partial<AcTimerContext>) => [
-    temperaturesFor(of)[0],
-    temperaturesFor(of).at(-1),
+  const range = (limits?: Partial<AcTimerContext>) => [
+    temperaturesFor(limits)[0],
+    temperaturesFor(limits).at(-1),
   ];
-  expect([ends(), ends({ min_temp: 16, max_temp: 30 })]).toEqual([
+  expect([range(), range({ min_temp: 16, max_temp: 30 })]).toEqual([
     [18, 29],
     [16, 30],
   ]);
