@@ -1,5 +1,5 @@
-import { expect, shown, test } from './app.ts';
-import { tapInDialog, dialog, openDevices, press, step, title } from './setup.ts';
+import { answerDialog, dialog, expect, shown, test } from './app.ts';
+import { openDevices, press, step, title } from './setup.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
@@ -12,9 +12,12 @@ const button = (page: Page, name: string) => step(page).getByRole('button', { na
 const join = (platform: Platform, ssid: string) => platform.post('phone', { wifi: { ssid } });
 const settings = (platform: Platform) => platform.sent('device', /^\/config/);
 
-/** Goes as far as the phone's own part, with a plug in its box; `early` on the plug's Wi-Fi already. */
+/**
+ * Opens the setup of a new plug up to the Wi-Fi step; `isJoined`: the phone is already on the
+ * plug's Wi-Fi.
+ */
 async function open(page: Page, platform: Platform, early = false, user = 'asha') {
-  // On a device's Wi-Fi the phone reaches neither cloud nor broker.
+  // On a device's access point the phone reaches neither cloud nor broker.
   platform.expectLog(/WebSocket|broker|ERR_/);
   await page.clock.install();
   await openDevices(page, platform, user);
@@ -24,12 +27,12 @@ async function open(page: Page, platform: Platform, early = false, user = 'asha'
   if (early) await join(platform, accessPoint);
   await press(page, 'Enter Device ID Manually');
   await dialog(page).getByPlaceholder('Device ID').fill(lamp);
-  await tapInDialog(page, 'Ok');
+  await answerDialog(page, 'Ok');
   await press(page, 'Next');
   await expect(title(page)).toHaveText('3. Connect to Device WiFi');
 }
 
-/** Goes on to the networks that the device finds. */
+/** Connects to the device and waits for its list of networks. */
 async function contact(page: Page, platform: Platform) {
   await join(platform, accessPoint);
   const box = step(page).getByRole('checkbox');
@@ -41,16 +44,16 @@ async function contact(page: Page, platform: Platform) {
 async function choose(page: Page, network: string, password: string) {
   await step(page).getByText(network, { exact: true }).click();
   await dialog(page).getByPlaceholder('Password').fill(password);
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
 }
 
 async function configure(page: Page) {
   await choose(page, 'Lake House', 'open-sesame');
-  await tapInDialog(page, 'Confirm Password');
+  await answerDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText('Getting Confirmation');
 }
 
-test('a lamp is added over its own Wi-Fi, and switched on the dashboard', async ({
+test('a device is set up over its own Wi-Fi and can be switched on the dashboard', async ({
   page,
   platform,
 }) => {
@@ -58,7 +61,7 @@ test('a lamp is added over its own Wi-Fi, and switched on the dashboard', async 
   await platform.post('power', { devices: { [lamp]: { setup: 'blind' } } });
   await expect(button(page, 'Next')).toBeDisabled();
   await contact(page, platform);
-  // It finds nothing at first, and looks again by itself.
+  // The first scan returns nothing; the application repeats it by itself.
   await expect(step(page)).toContainText('Fetching nearby Wifi networks');
   await expect(step(page).locator('ui-row')).toHaveText([
     'Lake House',
@@ -66,7 +69,7 @@ test('a lamp is added over its own Wi-Fi, and switched on the dashboard', async 
     'Next Door',
     'Corner Cafe',
   ]);
-  // Long without the cloud, the user sees no word of it.
+  // The cloud is unreachable for a minute here, which must not be reported.
   await page.clock.fastForward(60_000);
   await platform.post('phone', { resume: true });
   await configure(page);
@@ -84,7 +87,7 @@ test('a lamp is added over its own Wi-Fi, and switched on the dashboard', async 
   await expect(title(page)).toHaveText('5. Name Your Device');
   await step(page).getByRole('textbox').fill('Reading Lamp');
   await press(page, 'Create Device');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toBeVisible();
 
   await page.getByRole('tab', { name: 'Home' }).click();
@@ -101,7 +104,7 @@ test('a lamp is added over its own Wi-Fi, and switched on the dashboard', async 
   await expect.poll(relays).toEqual([1]);
 });
 
-test('a device that is not there, or another one, is left and tried again', async ({
+test('a missing or wrong device can be left and tried again', async ({
   page,
   platform,
 }) => {
@@ -114,7 +117,7 @@ test('a device that is not there, or another one, is left and tried again', asyn
   await expect(step(page)).toContainText(
     `Make sure that the mobile is connected to ${accessPoint}`,
   );
-  // Whoever joins it now has nothing to tap.
+  // Joining the device's Wi-Fi is enough; no tap is needed.
   await join(platform, accessPoint);
   await expect(step(page)).toContainText('Select your home Wi-Fi');
   await press(page, 'Back');
@@ -125,13 +128,13 @@ test('a device that is not there, or another one, is left and tried again', asyn
   await expect(dialog(page)).toContainText(
     `Please connect your phone to ${accessPoint} for configuring Heavy Plug`,
   );
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(title(page)).toHaveText('3. Connect to Device WiFi');
 
   await platform.post('power', { devices: { [lamp]: { setup: 'refuses' } } });
   await contact(page, platform);
   await choose(page, 'Lake House', 'open-sesame');
-  await tapInDialog(page, 'Confirm Password');
+  await answerDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText('Device was already setup');
   await expect(step(page)).toContainText('Please factory reset the device and try again.');
   await press(page, 'Back');
@@ -141,11 +144,11 @@ test('a device that is not there, or another one, is left and tried again', asyn
   await expect(step(page)).toContainText('Select your home Wi-Fi');
   await press(page, 'Cancel');
   await expect(dialog(page)).toContainText('Stop Configuration?');
-  await tapInDialog(page, 'Exit');
+  await answerDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a device that takes its time is asked for again, and welcome however late it comes', async ({
+test('a device that confirms late is polled again and accepted at any time', async ({
   page,
   platform,
 }) => {
@@ -155,16 +158,16 @@ test('a device that takes its time is asked for again, and welcome however late 
   await configure(page);
   await expect(button(page, 'Cancel')).toHaveCount(0);
   await platform.post('power', { cloud: false });
-  // The device's own Wi-Fi has closed, and the phone is back on the home's.
+  // The device has closed its access point, and the phone is back on the home's Wi-Fi.
   await platform.post('clock', { advanceMs: 2000 });
   await page.clock.fastForward(94_000);
   await expect(step(page)).toContainText('Configuration Failed, Please Reset Device and Try Again');
   await expect(step(page)).toContainText('Its taking too long to confirm');
   await press(page, 'RETRY');
   await expect(dialog(page)).toContainText('Phone Not Connected to WiFi');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
 
-  // On another Wi-Fi the device is waited for again without a tap.
+  // Joining another Wi-Fi restarts the wait without a tap.
   const cloud = page.waitForResponse(/cloud\/ping/);
   await platform.post('power', { cloud: true });
   await join(platform, 'Lake House');
@@ -182,7 +185,7 @@ test('a device that takes its time is asked for again, and welcome however late 
   await expect(button(page, 'Next')).toBeEnabled();
 });
 
-test('only a password that the device can take leaves the phone, and is offered again', async ({
+test('a password that the device cannot read is refused, and a valid one is remembered', async ({
   page,
   platform,
 }) => {
@@ -195,33 +198,33 @@ test('only a password that the device can take leaves the phone, and is offered 
   for (const [password, why] of refused) {
     await choose(page, 'Lake House', password);
     await expect(dialog(page)).toContainText(why);
-    await tapInDialog(page, 'Okay');
+    await answerDialog(page, 'Okay');
     await expect(page.locator('ion-alert')).toHaveCount(0);
   }
   await press(page, "Can't see my Wi-Fi here");
   await dialog(page).getByPlaceholder('SSID/Name').fill(' Attic ');
   await dialog(page).getByPlaceholder('Password').fill('家の鍵');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(dialog(page)).toContainText('letters that the device cannot read');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
 
   await choose(page, 'Lake House', ' open-sesame ');
-  await tapInDialog(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   expect(await settings(platform)).toEqual([]);
   await step(page).getByText('Lake House', { exact: true }).click();
   await expect(dialog(page).getByPlaceholder('Password')).toHaveValue('open-sesame');
-  await tapInDialog(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
 
   await press(page, "Can't see my Wi-Fi here");
   await dialog(page).getByPlaceholder('SSID/Name').fill(' Attic ');
-  await tapInDialog(page, 'Okay');
-  await tapInDialog(page, 'Confirm Password');
+  await answerDialog(page, 'Okay');
+  await answerDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText('Getting Confirmation');
   expect(String((await settings(platform))[0]?.body)).toContain('[{"ssid":"Attic","pass":""}]');
 });
 
-test('a device is found without its id, by how the name of its Wi-Fi begins', async ({
+test('a device is found without its id, by the prefix of its Wi-Fi name', async ({
   page,
   platform,
 }) => {
@@ -234,16 +237,16 @@ test('a device is found without its id, by how the name of its Wi-Fi begins', as
   await expect(step(page)).toContainText('Find the Wi-Fi with the name "DEBROM-…"');
   await platform.post('power', { devices: { [lamp]: { setup: 'soon' } } });
   await contact(page, platform);
-  // It has told its id by now.
+  // The device has reported its id by now.
   await platform.post('phone', { wifi: { ssid: 'Lake House' } });
   await choose(page, 'Lake House', 'open-sesame');
-  await tapInDialog(page, 'Confirm Password');
+  await answerDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText(
     `Make sure that the mobile is connected to ${accessPoint}`,
   );
 });
 
-test('the cloud hears a device’s new secret in the end, whoever leaves or restarts before', async ({
+test('the cloud receives a device’s new secret in the end, even after a restart', async ({
   page,
   platform,
 }) => {
@@ -279,7 +282,7 @@ for (const [way, isKnown] of [
   ['by its id', true],
   ['without one', false],
 ] as const)
-  test(`a plug whose setup was cut off when it had joined the Wi-Fi goes on with its name, ${way}`, async ({
+  test(`an interrupted setup of a device that has joined the Wi-Fi continues with its name, ${variant}`, async ({
     page,
     platform,
   }) => {
@@ -299,20 +302,20 @@ for (const [way, isKnown] of [
     if (isKnown) {
       await press(page, 'Enter Device ID Manually');
       await dialog(page).getByPlaceholder('Device ID').fill(lamp);
-      await tapInDialog(page, 'Ok');
+      await answerDialog(page, 'Ok');
       await press(page, 'Next');
     } else {
       await press(page, 'Skip');
-      await tapInDialog(page, 'Continue');
+      await answerDialog(page, 'Continue');
     }
     await expect(title(page)).toHaveText('3. Name Your Device');
     await step(page).getByRole('textbox').fill('Reading Lamp');
     await press(page, 'Create Device');
-    await tapInDialog(page, 'Okay');
+    await answerDialog(page, 'Okay');
     await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toBeVisible();
   });
 
-test('a plug that somebody else has set up since is set up anew', async ({ page, platform }) => {
+test('a device that somebody else has set up meanwhile is set up from the start', async ({ page, platform }) => {
   platform.expectLog(/403/);
   await open(page, platform);
   await contact(page, platform);
@@ -321,13 +324,13 @@ test('a plug that somebody else has set up since is set up anew', async ({ page,
   await page.clock.fastForward(8000);
   await press(page, 'Next');
   await step(page).getByRole('textbox').fill('Reading Lamp');
-  // The cloud does not believe its secret, also after a new sign-in.
+  // The cloud rejects its secret, also after a new sign-in.
   await platform.post('fault', { path: 'userdevices/new', status: 403, times: 2 });
   await press(page, 'Create Device');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await press(page, 'Cancel');
-  await tapInDialog(page, 'Exit');
+  await answerDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
@@ -337,7 +340,7 @@ test('a plug that somebody else has set up since is set up anew', async ({ page,
   await expect(title(page)).toHaveText('3. Connect to Device WiFi');
 });
 
-test('who hears no answer to the settings learns that the device may have to be reset', async ({
+test('if the device never answers, the user reads that it may need a reset', async ({
   page,
   platform,
 }) => {
@@ -345,13 +348,13 @@ test('who hears no answer to the settings learns that the device may have to be 
   await contact(page, platform);
   await platform.post('power', { devices: { [lamp]: { lan: 'hang' } } });
   await choose(page, 'Lake House', 'open-sesame');
-  await tapInDialog(page, 'Confirm Password');
+  await answerDialog(page, 'Confirm Password');
   await expect(step(page)).toContainText('Sending data to the Device');
   await page.clock.fastForward(16_000);
   await expect(step(page)).toContainText('must be reset before it can be set up again');
 });
 
-test('who is taken out of the home in the middle learns that the device must be reset', async ({
+test('a user who is removed from the home during setup reads that the device must be reset', async ({
   page,
   platform,
 }) => {

@@ -1,15 +1,14 @@
 import type { Page, Route } from '@playwright/test';
-import { button, expect, shown, test, toast, dismissLoader } from './app.ts';
+import { answerDialog, button, dialog, expect, shown, test, toast, dismissLoader } from './app.ts';
 import type { Platform } from './app.ts';
 
-const alert = (page: Page) => page.locator('ion-alert');
 const field = (page: Page, name: string) => shown(page).getByRole('textbox', { name, exact: true });
 
 async function fill(page: Page, texts: Record<string, string>) {
   for (const [name, text] of Object.entries(texts)) await field(page, name).fill(text);
 }
 
-/** Fills in the sign-in form and submits it by the keyboard's last key. */
+/** Submits with the keyboard's Enter key. */
 async function signIn(page: Page, email: string, password: string) {
   await fill(page, { 'Email/Phone': email, Password: password });
   await field(page, 'Password').press('Enter');
@@ -19,7 +18,7 @@ const bodies = async (platform: Platform, path: RegExp) =>
   (await platform.sent('cloud', path)).map(({ body }) => body);
 
 test.describe('signing in', () => {
-  test('leads to the homes of who has some', async ({ page, platform }) => {
+  test('opens the dashboard for a user with homes', async ({ page, platform }) => {
     await page.goto(platform.url);
     await expect(button(page, 'Login')).toBeDisabled();
     await signIn(page, ' Asha@Debrom.example', 'sunflower');
@@ -36,7 +35,7 @@ test.describe('signing in', () => {
     expect(saved).toEqual([]);
   });
 
-  test('makes the first home the default one where there is none', async ({ page, platform }) => {
+  test('sets the first home as default if there is none', async ({ page, platform }) => {
     const consent = { req_id: 'noor-asks', status: 'confirm' };
     await platform.ask('asha', 'homes/my_home_join_requests', consent);
     await platform.signIn(page, 'noor');
@@ -46,13 +45,13 @@ test.describe('signing in', () => {
       .toContainEqual({ default_home: 'lake-house' });
   });
 
-  test('leads to the screen for people without a home', async ({ page, platform }) => {
+  test('opens the setup screen for a user without a home', async ({ page, platform }) => {
     await page.goto(`${platform.url}/login`);
     await signIn(page, '9000000001', 'sunflower');
     await page.waitForURL(/\/setup$/);
   });
 
-  test('takes the digits of every keyboard where a number is meant', async ({ page, platform }) => {
+  test('converts digits of all scripts in number fields only', async ({ page, platform }) => {
     await page.goto(`${platform.url}/login`);
     await fill(page, { 'Email/Phone': '٩౦೦०0൦௧', Password: '١२' });
     await expect(field(page, 'Email/Phone')).toHaveValue('9000001');
@@ -61,13 +60,13 @@ test.describe('signing in', () => {
     await page.waitForURL(/\/setup$/);
   });
 
-  test('says why it was refused, and keeps what was typed', async ({ page, platform }) => {
+  test('shows why it was refused and keeps the entered values', async ({ page, platform }) => {
     platform.expectLog(/401/);
     const long = '🏠 long '.repeat(1500);
     await page.goto(`${platform.url}/login`);
     await signIn(page, long, 'moonflower');
-    await expect(alert(page)).toContainText('Error"Wrong email, phone or password"');
-    await alert(page).getByRole('button').click();
+    await expect(dialog(page)).toContainText('Error"Wrong email, phone or password"');
+    await answerDialog(page, 'Okay');
     await expect(field(page, 'Email/Phone')).toHaveValue(long);
     await expect(field(page, 'Password')).toHaveValue('moonflower');
     await page.getByText('Show Password').click();
@@ -76,16 +75,16 @@ test.describe('signing in', () => {
     await page.waitForURL(/\/setup$/);
   });
 
-  test('without an answer says so', async ({ page, platform }) => {
+  test('shows an error if the cloud does not answer', async ({ page, platform }) => {
     platform.expectLog(/ERR_|Failed to load/);
     await page.goto(`${platform.url}/login`);
     await fill(page, { 'Email/Phone': 'asha@debrom.example', Password: 'sunflower' });
     await platform.post('power', { cloud: false });
     await button(page, 'Login').click();
-    await expect(alert(page)).toContainText('Unknown error occurred');
+    await expect(dialog(page)).toContainText('Unknown error occurred');
   });
 
-  test('opens the demo by a link, without the camera platform', async ({ page, platform }) => {
+  test('opens the demo from a link, without the camera vendor', async ({ page, platform }) => {
     await platform.post('phone', { platform: 'android' });
     await page.goto(`${platform.url}/login?d=1`);
     await page.waitForURL(/\/app\//);
@@ -95,7 +94,7 @@ test.describe('signing in', () => {
     expect(await platform.sent('cloud', /tp2\/go/)).toEqual([]);
   });
 
-  test('on an iPhone offers this user’s switches and scenes to the voice', async ({
+  test('offers this user’s switches and scenes as shortcuts on an iPhone', async ({
     page,
     platform,
   }) => {
@@ -108,14 +107,14 @@ test.describe('signing in', () => {
   });
 });
 
-test('a new person signs up with the code that was sent', async ({ page, platform }) => {
+test('a new user signs up with the code that was sent', async ({ page, platform }) => {
   platform.expectLog(/400/);
   const code = async () => (await platform.world()).codes[0]?.otp ?? '';
   await page.goto(`${platform.url}/login`);
   await button(page, 'Create New Account').click();
   await fill(page, {
     Name: 'Zoë Nair 🌻',
-    // A keyboard puts a blank behind what it completes.
+    // Keyboards add a blank after a completed word.
     Email: 'zoe@maplehouse.example ',
     Password: 'garden-gate',
     'Repeat Password': 'garden-gate',
@@ -135,8 +134,8 @@ test('a new person signs up with the code that was sent', async ({ page, platfor
 
   await field(page, 'OTP').fill('no');
   await button(page, 'Submit').click();
-  await expect(alert(page)).toContainText('"Wrong OTP"');
-  await alert(page).getByRole('button').click();
+  await expect(dialog(page)).toContainText('"Wrong OTP"');
+  await answerDialog(page, 'Okay');
   const first = await code();
   await button(page, 'Resend OTP').click();
   await expect(toast(page, 'OTP sent again via SMS and e-mail')).toBeVisible();
@@ -153,7 +152,7 @@ test('a new person signs up with the code that was sent', async ({ page, platfor
   });
 });
 
-test('a sign-up whose answer was lost ends in the new account', async ({ page, platform }) => {
+test('a sign-up whose answers are lost still ends in the new account', async ({ page, platform }) => {
   platform.expectLog(/Failed to load resource/);
   await page.goto(`${platform.url}/signup`);
   await fill(page, {
@@ -168,8 +167,8 @@ test('a sign-up whose answer was lost ends in the new account', async ({ page, p
   await platform.post('fault', { path: 'user/authenticate/register', lost: true });
   await platform.post('fault', { path: 'user/authenticate', lost: true });
   await button(page, 'Submit').click();
-  await alert(page).getByRole('button').click();
-  // The code is used up by now.
+  await answerDialog(page, 'Okay');
+  // The code has been used by now.
   await button(page, 'Submit').click();
   await page.waitForURL(/\/setup$/);
 });
@@ -186,7 +185,7 @@ test('a forgotten password is replaced with the code that was sent', async ({ pa
   await button(page, 'Submit').click();
   await expect(toast(page, 'Password must be atleast 6 characters')).toBeVisible();
   await field(page, 'New password').fill('moon-garden');
-  // Its answer gets lost, and the code is used up.
+  // The answer is lost although the code has been used.
   platform.expectLog(/Failed to load resource/);
   await platform.post('fault', { path: 'user/authenticate/reset_password', lost: true });
   await button(page, 'Submit').click();
@@ -199,7 +198,7 @@ test('a forgotten password is replaced with the code that was sent', async ({ pa
   await page.waitForURL(/\/setup$/);
 });
 
-test('whoever goes back before the code is sent stays there', async ({ page, platform }) => {
+test('a late answer does not leave the page that the user went back to', async ({ page, platform }) => {
   await page.goto(`${platform.url}/login`);
   await button(page, 'Forgot Password').click();
   await expect(shown(page)).toContainText('Enter details for recovery');
@@ -218,7 +217,7 @@ test('whoever goes back before the code is sent stays there', async ({ page, pla
 });
 
 test.describe('the own brand', () => {
-  test('introduces itself before it asks who is there', async ({ page, platform }) => {
+  test('shows its introduction before the sign-in', async ({ page, platform }) => {
     await page.goto(platform.url);
     await expect(page.getByRole('heading', { name: 'Welcome to WUBO' })).toBeInViewport();
     const skip = button(page, 'Skip');

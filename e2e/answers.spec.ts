@@ -3,7 +3,7 @@ import { expect, shown, test } from './app.ts';
 
 type Json = null | boolean | number | string | Json[] | { [field: string]: Json };
 
-/** Changes every list in an answer, however deep it lies. */
+/** Changes every list in an answer, at any depth. */
 const inLists = (change: (list: Json[]) => Json) =>
   function changed(value: Json): Json {
     if (Array.isArray(value)) return change(value.map(changed));
@@ -11,7 +11,7 @@ const inLists = (change: (list: Json[]) => Json) =>
     return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, changed(part)]));
   };
 
-/** Nobody knows any more what the record is about. */
+/** A record without any id. */
 const nameless = (record: Json): Json =>
   Object.fromEntries(Object.entries(record ?? {}).filter(([field]) => !/(^|_)id$/.test(field)));
 
@@ -30,10 +30,10 @@ async function open(page: Page, tab: string, title: string) {
   await page.waitForLoadState('networkidle');
 }
 
-/** Times and counts move on by themselves. */
+/** Times and counts change by themselves. */
 const seen = async (page: Page) => (await shown(page).innerText()).replaceAll(/\d+/g, '#');
 
-test('whatever the cloud has answered, the next good answer puts everything right', async ({
+test('after malformed answers of any kind, the next valid answer restores every screen', async ({
   page,
   platform,
 }) => {

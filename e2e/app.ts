@@ -2,8 +2,8 @@ import { test as base, expect } from '@playwright/test';
 import type { Locator, Page, Route } from '@playwright/test';
 import { startPlatform } from '../simulator/main.ts';
 import type { World } from '../simulator/world.ts';
-import { brands } from '../tools/build.ts';
-import type { Brand } from '../tools/build.ts';
+import { brands } from '../tools/brands.ts';
+import type { Brand } from '../tools/brands.ts';
 
 export { expect };
 
@@ -15,7 +15,7 @@ export interface SentEntry {
   [detail: string]: unknown;
 }
 
-/** A local platform of the test's own, and the calls that drive it. */
+/** The test's own local platform, and the calls that control it. */
 export class Platform {
   private readonly expected: RegExp[] = [];
   private readonly unexpected: string[] = [];
@@ -40,13 +40,15 @@ export class Platform {
 
   world = () => this.get<World>('world');
 
-  /** The appliance in the room that obeys the remotes of this codeset, as it really is. */
+  /** The actual state of the appliance that reacts to this codeset. */
   async unit(codeset: string) {
     const { ir_units } = await this.world();
     return ir_units.find((one) => one.codeset === codeset)!.state;
   }
 
-  /** What was sent to one side, in order; `matching` is compared with path, topic, url or deed. */
+  /**
+   * What was sent to one target, in order; `matching` is tested against path, topic, URL or event.
+   */
   async sent(to: SentEntry['to'], matching: RegExp | string = ''): Promise<SentEntry[]> {
     const log = await this.get<SentEntry[]>('log?since=0');
     return log.filter((entry) => {
@@ -55,7 +57,7 @@ export class Platform {
     });
   }
 
-  /** Asks the cloud as another phone of this person would. */
+  /** Sends a request to the cloud as another phone of this user would. */
   async ask(name: string, path: string, body?: object, method = 'POST'): Promise<unknown> {
     const send = async (to: string, content?: object, token?: string, verb = 'POST') => {
       const answer = await fetch(`${this.url}/cloud/${to}`, {
@@ -73,12 +75,14 @@ export class Platform {
 
   device = async (id: string) => (await this.world()).devices.find(({ wd_id }) => wd_id === id)!;
 
-  /** Announces a line of the console that this test brings about on purpose. */
+  /** Allows console lines that this test causes on purpose. Uncaught errors always fail it. */
   expectLog(line: RegExp) {
     this.expected.push(line);
   }
 
-  /** Every page of a test is watched: an error or warning that was not announced fails it. */
+  /**
+   * Fails the test on errors and warnings in this page's console that `expectLog` does not allow.
+   */
   watch(page: Page) {
     page.on('pageerror', (error) => this.unexpected.push(String(error)));
     page.on('console', (message) => {
@@ -91,13 +95,13 @@ export class Platform {
   unexpectedLogs = () =>
     this.unexpected.filter((line) => !this.expected.some((expected) => expected.test(line)));
 
-  /** Signs one of the seeded people in, as a person does, and waits for the first screen behind. */
+  /** Signs in as one of the seeded users and waits for the first screen. */
   async signIn(page: Page, name?: string) {
     await page.goto(`${this.url}/login`);
     await this.enter(page, name);
   }
 
-  /** The same where the screen for it is open. */
+  /** The same when the sign-in screen is already open. */
   async enter(page: Page, name = 'asha') {
     await page.getByRole('textbox', { name: 'Email/Phone' }).fill(`${name}@debrom.example`);
     await page.getByRole('textbox', { name: 'Password' }).fill('sunflower');
@@ -107,7 +111,7 @@ export class Platform {
 }
 
 export interface Fixtures {
-  /** Which brand's build is tested. */
+  /** The brand whose build is tested. */
   brand: Brand;
   platform: Platform;
 }
@@ -122,7 +126,7 @@ export const test = base.extend<Fixtures>({
     });
     const platform = new Platform(url);
     platform.watch(page);
-    // What lies outside of it must not be needed, and is not asked.
+    // Tests need no internet: thumbnails are answered here.
     await page.route(/img\.youtube\.com/, (route) =>
       route.fulfill({
         contentType: 'image/svg+xml',
@@ -130,18 +134,18 @@ export const test = base.extend<Fixtures>({
       }),
     );
     await use(platform);
-    // The page lives on for a moment, and misses the platform.
+    // Read first: the page is still open and logs errors when the platform closes.
     const complaints = platform.unexpectedLogs();
     await close();
     expect(complaints, 'unannounced lines on the console').toEqual([]);
   },
 });
 
-/** The page on top; Ionic keeps the pages under it alive. */
+/** The top page; Ionic keeps the pages below it in the DOM. */
 export const shown = (page: Page): Locator =>
   page.locator('.ion-page:not(.ion-page-hidden):not(:has(.ion-page))').last();
 
-/** A tap on it ends when its page has come: until then `shown` is the page before. */
+/** Its click also waits for the tab to be selected: until then `shown` is the page before. */
 export function tabButton(page: Page, name: string): Locator {
   const found = page.locator('ion-tab-bar').getByRole('tab', { name });
   const tap = found.click.bind(found);
@@ -154,25 +158,32 @@ export function tabButton(page: Page, name: string): Locator {
 export const title = (page: Page) => shown(page).locator('ion-title');
 export const button = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true });
-/** A room, a device or one of its outputs. */
+/** The tile of a room, a device or one of its outputs. */
 export const tile = (page: Page, name: string) =>
   shown(page).getByRole('group', { name, exact: true });
-/** What switches an output, in its tile. */
+/** The button in its tile that switches an output. */
 export const switchButton = (page: Page, name: string) =>
   tile(page, name).getByRole('button', { name, exact: true });
-/** The newest one; the one before may still be closing. */
-export const dialog = (page: Page) => page.getByRole('alertdialog').last();
+/** The newest dialog; the one before may still be closing. */
+export const dialog = (page: Page, text: string | RegExp = '') =>
+  page.getByRole('alertdialog').filter({ hasText: text }).last();
 export const toast = (page: Page, text: string) =>
   page.locator('ion-toast', { hasText: text }).last();
 
-/** Answers the dialog that says this, and waits until it has gone: it would stand beside the next. */
-export async function answerDialog(page: Page, text: string, name = 'Okay') {
-  const asked = page.getByRole('alertdialog').filter({ hasText: text });
-  await asked.getByRole('button', { name, exact: true }).click();
-  await expect(asked).toHaveCount(0);
+/** Taps a button of the newest dialog, or of the one with this text, and waits until it has closed. */
+export async function answerDialog(page: Page, name: string, text: string | RegExp = '') {
+  const matching = page.getByRole('alertdialog').filter({ hasText: text });
+  const button = matching.last().getByRole('button', { name, exact: true });
+  // A handle, since the locator might find the next dialog afterwards.
+  const tapped = (await button.elementHandle())!;
+  await tapped.click();
+  await tapped.waitForElementState('hidden');
+  if (text) await expect(matching).toHaveCount(0);
 }
 
-/** The cloud does at once what it is asked next, but its answer waits for the call of the result. */
+/**
+ * The cloud handles the next matching request at once, but its answer waits for the returned call.
+ */
 export async function holdAnswer(page: Page, path: RegExp) {
   const { promise, resolve } = Promise.withResolvers<void>();
   const hold = async (route: Route) => {
@@ -182,7 +193,7 @@ export async function holdAnswer(page: Page, path: RegExp) {
   };
   await page.route(path, hold, { times: 1 });
   const asked = page.waitForRequest(path);
-  // Whoever never asks has failed for a reason of his own.
+  // If the request is never sent, the test fails elsewhere.
   asked.catch(() => undefined);
   return async () => {
     resolve();
@@ -191,8 +202,8 @@ export async function holdAnswer(page: Page, path: RegExp) {
 }
 
 /**
- * Brings the cloud back and finds it by the button of this name. The application looks for it by itself
- * as well: it gets no answer before the tap.
+ * Restores the cloud and reconnects with this button. The application also reconnects by itself, so
+ * pings are held until the tap.
  */
 export async function findCloud(page: Page, platform: Platform, name: string) {
   const { promise, resolve } = Promise.withResolvers<void>();
@@ -202,19 +213,19 @@ export async function findCloud(page: Page, platform: Platform, name: string) {
   });
   await platform.post('power', { cloud: true, broker: true });
   await button(page, name).click();
-  // It shows dots instead of its label.
+  // While connecting, the button shows dots instead of its label.
   await expect(shown(page).getByRole('img', { name, exact: true })).toBeVisible();
   resolve();
 }
 
-/** Takes away the loading overlay, which hasty taps do not. */
+/** Dismisses the loading overlay, which only works after a short delay. */
 export async function dismissLoader(page: Page) {
   const overlay = page.locator('ion-loading');
   await expect(overlay).toHaveJSProperty('backdropDismiss', true);
   await overlay.click({ position: { x: 5, y: 5 } });
 }
 
-/** Picks one of the options of a select. */
+/** Selects an option of an `ion-select`. */
 export async function choose(page: Page, label: string, option: string) {
   const named = page.getByRole('button', { name: new RegExp(`^${label}(,|$)`) });
   await shown(page).locator('ion-select', { has: named }).click();

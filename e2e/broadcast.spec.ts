@@ -1,10 +1,10 @@
-import { expect, shown, test } from './app.ts';
-import { tapInDialog, choose, dialog, openDevices, press, step, switchOn, title } from './setup.ts';
+import { answerDialog, dialog, expect, shown, test } from './app.ts';
+import { choose, openDevices, press, step, switchOn, title } from './setup.ts';
 import type { Page } from '@playwright/test';
 
 const minute = 60_000;
 
-/** Goes as far as the Wi-Fi for new devices. */
+/** Opens the setup of new devices up to the Wi-Fi step. */
 async function reset(page: Page, type: string) {
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
   await press(page, type);
@@ -18,7 +18,7 @@ async function reset(page: Page, type: string) {
 async function sendWifi(page: Page, password = 'open-sesame') {
   await step(page).getByLabel('Enter Password').fill(password);
   await press(page, 'Next');
-  await tapInDialog(page, 'Confirm Password');
+  await answerDialog(page, 'Confirm Password');
   await expect(title(page)).toHaveText('4. Configuring');
 }
 
@@ -30,16 +30,16 @@ async function nameIt(page: Page, name: string, create: string) {
   await press(page, create);
 }
 
-/** Goes as far as the Bluetooth device that goes by this id. */
+/** Enters the id of a Bluetooth device. */
 async function identify(page: Page, id: string) {
   await press(page, 'Enter Device ID Manually');
   await dialog(page).getByPlaceholder('Device ID').fill(id);
-  await tapInDialog(page, 'Ok');
+  await answerDialog(page, 'Ok');
   await press(page, 'Next');
   await expect(title(page)).toHaveText('3. Configuration');
 }
 
-test('a lamp that joins by broadcast is named and switched', async ({ page, platform }) => {
+test('a device that is configured by broadcast is named and switched', async ({ page, platform }) => {
   await openDevices(page, platform);
   await reset(page, 'Three Switches');
   await sendWifi(page);
@@ -51,7 +51,7 @@ test('a lamp that joins by broadcast is named and switched', async ({ page, plat
   await switchOn(page, platform, 'a4cf12000101', 'Study', 'Switch 1');
 });
 
-test('a lamp whose setup was cut off when it had joined by broadcast goes on with its name', async ({
+test('an interrupted setup by broadcast continues with the device’s name', async ({
   page,
   platform,
 }) => {
@@ -68,14 +68,14 @@ test('a lamp whose setup was cut off when it had joined by broadcast goes on wit
   };
   await add();
   await expect(dialog(page)).toContainText('Three Switches: this device has joined the Wi-Fi');
-  await tapInDialog(page, 'Another Device');
+  await answerDialog(page, 'Another Device');
   await expect(title(page)).toHaveText('2. Configuration Mode');
   await press(page, 'Back');
   await press(page, 'Next');
-  await tapInDialog(page, 'Continue');
+  await answerDialog(page, 'Continue');
   await expect(title(page)).toHaveText('2. Name Your Device');
   await nameIt(page, 'Reading Lamp', 'Create Device');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await add();
   await expect(title(page)).toHaveText('2. Configuration Mode');
@@ -84,7 +84,7 @@ test('a lamp whose setup was cut off when it had joined by broadcast goes on wit
   await switchOn(page, platform, 'a4cf12000101', 'Study', 'Switch 1');
 });
 
-test('who leaves a lamp that is on the Wi-Fi, but in no home, learns that it must be reset', async ({
+test('leaving a device that is on the Wi-Fi but in no home warns that it must be reset', async ({
   page,
   platform,
 }) => {
@@ -95,21 +95,21 @@ test('who leaves a lamp that is on the Wi-Fi, but in no home, learns that it mus
   await expect(step(page)).toContainText('Configuration Done');
   await press(page, 'Cancel');
   await expect(dialog(page)).toContainText(loss);
-  await tapInDialog(page, 'Continue');
+  await answerDialog(page, 'Continue');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await press(page, 'Next');
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/new', status: 500 });
   await nameIt(page, 'Reading Lamp', 'Create Devices');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await press(page, 'Cancel');
   await expect(dialog(page)).toContainText(loss);
-  await tapInDialog(page, 'Exit');
+  await answerDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a lamp that another phone has named first stays as it is, unless the user wants it anew', async ({
+test('a device that another phone has named first is kept unless the user replaces it', async ({
   page,
   platform,
 }) => {
@@ -124,12 +124,12 @@ test('a lamp that another phone has named first stays as it is, unless the user 
   await platform.ask('ravi', 'userdevices/new', named);
   await nameIt(page, 'Reading Lamp', 'Create Devices');
   await expect(dialog(page)).toContainText('in this home with the name Desk Lamp');
-  await tapInDialog(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect((await platform.device(lamp)).device_name).toBe('Desk Lamp');
 });
 
-test('a lamp that gets its network by Bluetooth is named and switched', async ({
+test('a device that is configured over Bluetooth is named and switched', async ({
   page,
   platform,
 }) => {
@@ -141,16 +141,16 @@ test('a lamp that gets its network by Bluetooth is named and switched', async ({
   await expect(step(page).getByRole('heading', { name: 'Configuration Done!' })).toBeFocused();
   await press(page, 'Next');
   await nameIt(page, 'Reading Lamp', 'Create Device');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await switchOn(page, platform, 'a4cf12000107', 'Study', 'Switch 1');
 });
 
-test('a broadcast that nobody hears can be tried again', async ({ page, platform }) => {
+test('a broadcast without an answer can be repeated', async ({ page, platform }) => {
   await page.clock.install();
   await openDevices(page, platform);
   await reset(page, 'Three Switches');
 
-  // Nobody joins.
+  // No device joins.
   await sendWifi(page, 'close-sesame');
   await page.clock.fastForward(4 * minute);
   await expect(step(page)).toContainText('Check if the device is in Flash Mode');
@@ -158,7 +158,7 @@ test('a broadcast that nobody hears can be tried again', async ({ page, platform
   await expect(title(page)).toHaveText('2. Configuration Mode');
   await press(page, 'Yes');
 
-  // The phone goes to another network, and back again.
+  // The phone changes to another network and back.
   await sendWifi(page, 'close-sesame');
   await platform.post('phone', { wifi: { ssid: 'Next Door' } });
   await expect(step(page)).toContainText('Error - WiFi Changed');
@@ -169,7 +169,7 @@ test('a broadcast that nobody hears can be tried again', async ({ page, platform
   await expect(step(page).getByLabel('Enter Password')).toHaveValue('close-sesame');
 });
 
-test('devices that have joined but do not prove themselves are not added', async ({
+test('devices that join but fail the confirmation are not added', async ({
   page,
   platform,
 }) => {
@@ -177,7 +177,7 @@ test('devices that have joined but do not prove themselves are not added', async
   await openDevices(page, platform);
   await reset(page, 'Three Switches');
 
-  // The cloud does not know them: that stays so.
+  // Permanent: the cloud does not know the devices.
   await platform.post('fault', { path: 'userdevices/smart_config', body: [] });
   await sendWifi(page);
   await expect(step(page)).toContainText('Configuration Failed');
@@ -185,19 +185,19 @@ test('devices that have joined but do not prove themselves are not added', async
   await expect(step(page).getByRole('button', { name: 'How to check' })).toBeVisible();
   await press(page, 'Back');
 
-  // The cloud fails once, and then the device says a wrong hash.
+  // The cloud fails once, then the device reports a wrong hash.
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/smart_config', status: 500 });
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'wrongly' } } });
   await sendWifi(page);
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(step(page)).toContainText("Check the mobile's internet connection");
   await press(page, 'Try again');
   await expect(step(page)).toContainText('Getting confirmation from the device');
   await page.clock.fastForward(3 * minute);
   await expect(step(page)).toContainText('Configuration Failed');
 
-  // It proves itself at last.
+  // The confirmation succeeds now.
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'rightly' } } });
   await press(page, 'Go Back');
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -206,7 +206,7 @@ test('devices that have joined but do not prove themselves are not added', async
   await expect(step(page)).toContainText('Configuration Done');
 });
 
-test('of twenty devices in one broadcast those that prove themselves are added', async ({
+test('of twenty devices in one broadcast, only the confirmed ones are added', async ({
   page,
   platform,
 }) => {
@@ -229,7 +229,7 @@ test('of twenty devices in one broadcast those that prove themselves are added',
   // Ionic puts a disabled copy beside a field that it moves out of the keyboard's way.
   const names = step(page).getByRole('textbox', { disabled: false });
   await expect(names).toHaveCount(17);
-  // Heard without the headings, each says whose it is.
+  // Screen readers hear each field without its heading, so its label names the device.
   const fourth = step(page).getByRole('textbox', {
     name: 'Name Your Device, One Switch c00000000004',
   });
@@ -242,7 +242,7 @@ test('of twenty devices in one broadcast those that prove themselves are added',
   expect(added.filter(({ wd_id }) => silent.includes(wd_id))).toEqual([]);
 });
 
-test('a phone that slept while devices proved themselves asks them again', async ({
+test('after the phone has slept, pending devices are asked to confirm again', async ({
   page,
   platform,
 }) => {
@@ -252,16 +252,16 @@ test('a phone that slept while devices proved themselves asks them again', async
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'never' } } });
   await sendWifi(page);
   await expect(step(page)).toContainText('Getting confirmation from the device');
-  // By now it is no longer asked.
+  // The application has stopped asking by now.
   await page.clock.fastForward(minute);
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'rightly' } } });
-  // Timers stand still while a phone sleeps, clocks do not.
+  // Timers stop while a phone sleeps, the clock does not.
   await page.clock.setSystemTime(Date.now() + 60 * minute);
   await platform.post('phone', { resume: true });
   await expect(step(page)).toContainText('Configuration Done');
 });
 
-test('who looks away while devices prove themselves waits no longer for that', async ({
+test('putting the application in the background does not extend the confirmation’s deadline', async ({
   page,
   platform,
 }) => {
@@ -284,7 +284,7 @@ test('who looks away while devices prove themselves waits no longer for that', a
   await expect(step(page)).toContainText('Configuration Failed');
 });
 
-test('devices that had no broker to speak to are asked until it is back', async ({
+test('devices that cannot reach the broker are asked again when it is back', async ({
   page,
   platform,
 }) => {
@@ -306,7 +306,7 @@ test('devices that had no broker to speak to are asked until it is back', async 
   await expect(step(page)).toContainText('Configuration Done');
 });
 
-test('each way in which Bluetooth fails is explained, and tried again', async ({
+test('each Bluetooth failure is explained and can be retried', async ({
   page,
   platform,
 }) => {
@@ -317,19 +317,19 @@ test('each way in which Bluetooth fails is explained, and tried again', async ({
   await choose(page, 'One Switch US');
   await identify(page, lamp);
   await expect(dialog(page)).toContainText('Bluetooth is disabled, enable?');
-  await tapInDialog(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   await expect(dialog(page)).toContainText('Please go to Settings and Enable Bluetooth');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(step(page)).toContainText('(E105)');
 
-  // It is out of reach.
+  // Out of range.
   await platform.post('power', { devices: { [lamp]: { bluetooth: 'hang' } } });
   await press(page, 'Retry');
-  await tapInDialog(page, 'Enable');
+  await answerDialog(page, 'Enable');
   await page.clock.fastForward(10_000);
   await expect(step(page)).toContainText('(ET001)');
 
-  // Nobody turns its knob.
+  // Nobody turns the device's knob.
   await platform.post('power', { devices: { [lamp]: { bluetooth: true } } });
   await press(page, 'Retry');
   await expect(step(page)).toContainText('Rotate the Knob 3 times');
@@ -339,9 +339,9 @@ test('each way in which Bluetooth fails is explained, and tried again', async ({
   await press(page, 'Next');
   await expect(step(page)).toContainText('Configuration Done!');
 
-  // A device that has a home tells nobody its secret.
+  // A device that belongs to a home does not reveal its secret.
   await press(page, 'Cancel');
-  await tapInDialog(page, 'Exit');
+  await answerDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await choose(page, 'Door Lock 2');
   await identify(page, 'a4cf12000012');
@@ -352,7 +352,7 @@ test('each way in which Bluetooth fails is explained, and tried again', async ({
   await expect(step(page)).toContainText('(ET001)');
 });
 
-test('a camera reads the Wi-Fi from the screen; one that the cloud does not take leaves its platform', async ({
+test('a camera reads the Wi-Fi from the screen, and is removed from its vendor if the cloud refuses it', async ({
   page,
   platform,
 }) => {
@@ -367,12 +367,12 @@ test('a camera reads the Wi-Fi from the screen; one that the cloud does not take
   await expect(step(page).getByRole('img', { name: 'QR Code' })).toBeVisible();
   await press(page, 'Done, I heard a prompt');
   await platform.post('clock', { advanceMs: 5000 });
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(step(page)).toContainText('The device could not be added on cloud');
   expect(await deeds()).toEqual(['camera-a4cf12000105']);
   await press(page, 'Back');
 
-  // Whoever goes back is not waited for.
+  // Going back cancels the wait for the camera.
   await sendWifi(page);
   await expect(step(page)).toContainText('Scan this QR Code');
   await press(page, 'Back');
@@ -387,7 +387,7 @@ test('a camera reads the Wi-Fi from the screen; one that the cloud does not take
   await expect(shown(page).locator('ui-row', { hasText: 'Gate Camera' })).toBeVisible();
 });
 
-test('a camera that the cloud has taken stays, although the answer was lost', async ({
+test('a camera that the cloud has accepted is kept although the answer was lost', async ({
   page,
   platform,
 }) => {
@@ -404,14 +404,14 @@ test('a camera that the cloud has taken stays, although the answer was lost', as
   await expect(shown(page).locator('ui-row', { hasText: 'Gate Camera' })).toBeVisible();
 });
 
-test('the Wi-Fi for new devices is checked, and its password remembered', async ({
+test('the Wi-Fi for new devices is validated, and its password remembered', async ({
   page,
   platform,
 }) => {
   const [name, password] = ['Wi-Fi SSID/Name', 'Enter Password'];
   await openDevices(page, platform);
   await reset(page, 'Three Switches');
-  // Whatever the application asks the cloud meanwhile is lost.
+  // Requests to the cloud fail without Wi-Fi.
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('phone', { wifi: null });
   await expect(step(page)).toContainText('You mobile is not connected to Wi-Fi');
@@ -421,24 +421,24 @@ test('the Wi-Fi for new devices is checked, and its password remembered', async 
   await step(page).getByLabel(password).fill('   ');
   await press(page, 'Next');
   await expect(dialog(page)).toContainText("Password can't be empty");
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await step(page).getByLabel(password).fill(' open-sesame ');
   await press(page, 'Next');
-  await tapInDialog(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   await expect(step(page).getByLabel(password)).toHaveValue('open-sesame');
 
-  // What is being typed outlives a look at another application.
+  // Text that is being typed survives a switch to another application.
   await step(page).getByLabel(password).fill('half');
   await platform.post('phone', { resume: true });
   await page.waitForTimeout(300);
   await expect(step(page).getByLabel(password)).toHaveValue('half');
   await platform.post('phone', { wifi: { ssid: 'Home 5GHz' } });
   await expect(dialog(page)).toContainText('Are you sure its NOT a 5GHz Network?');
-  await tapInDialog(page, 'Sure, It');
+  await answerDialog(page, 'Sure, It');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await expect(step(page).getByLabel(password)).toHaveValue('');
   await press(page, 'Next');
-  await tapInDialog(page, "I'm not Sure");
+  await answerDialog(page, "I'm not Sure");
   await expect.poll(() => platform.sent('phone', 'openWifiSettings')).toHaveLength(1);
   await expect(title(page)).toHaveText('3. Wi-Fi Credentials');
   await platform.post('phone', { wifi: { ssid: 'Lake House' } });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { button, choose, expect, shown, tabButton, test, title, toast } from './app.ts';
+import { answerDialog, dialog, button, choose, expect, shown, tabButton, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
-import { dialog, openDevices, press, step } from './setup.ts';
+import { openDevices, press, step } from './setup.ts';
 
 const row = (page: Page, name: string) => shown(page).locator('ui-row', { hasText: name });
 
@@ -15,7 +15,7 @@ async function openGate(page: Page, platform: Platform) {
 const gate = async (platform: Platform) =>
   (await platform.world()).cameras.find(({ _id }) => _id === 'gate-camera');
 
-test('a camera is edited as a copy, and the cloud and the page learn what was saved', async ({
+test('a camera’s form edits a copy until it is saved', async ({
   page,
   platform,
 }) => {
@@ -34,7 +34,7 @@ test('a camera is edited as a copy, and the cloud and the page learn what was sa
   await step(page).getByRole('textbox', { name: 'Port', exact: true }).fill('');
   await step(page).getByRole('button', { name: 'Save' }).click();
   await expect(dialog(page)).toContainText('Please enter a valid Port');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await step(page).getByRole('textbox', { name: 'Port', exact: true }).fill('8554');
   await step(page).getByRole('button', { name: 'Save' }).click();
   await expect(title(page)).toHaveText('Front Gate');
@@ -52,12 +52,12 @@ test('a camera is edited as a copy, and the cloud and the page learn what was sa
   );
 
   await row(page, 'Delete Camera').click();
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await expect(title(page)).not.toHaveText('Front Gate');
   expect(await gate(platform)).toBeUndefined();
 });
 
-test('who sees a camera is saved only when the users are known, and always with its owner', async ({
+test('a camera’s access list needs the home’s users and always contains the owner', async ({
   page,
   platform,
 }) => {
@@ -66,7 +66,7 @@ test('who sees a camera is saved only when the users are known, and always with 
   await platform.post('fault', { path: 'homes/myhomes', status: 500, times: 1 });
   await row(page, 'Manage Access').click();
   const save = step(page).getByRole('button', { name: 'Save' });
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(save).toBeDisabled();
   await step(page).getByText('This could not be loaded').click();
   await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeDisabled();
@@ -76,7 +76,7 @@ test('who sees a camera is saved only when the users are known, and always with 
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect((await gate(platform))?.accessable_users).toEqual(['asha', 'ravi']);
 
-  // What another phone changes meanwhile is shown, and stays when this one changes nothing.
+  // Changes by another phone are shown, and kept if this one changes nothing.
   const share = (users: string[]) =>
     platform.ask('asha', 'camera/toggle_access', {
       camera_id: 'gate-camera',
@@ -93,7 +93,7 @@ test('who sees a camera is saved only when the users are known, and always with 
   expect((await gate(platform))?.accessable_users).toEqual(['asha', 'ravi']);
 });
 
-test('the page of a camera leaves when another phone has deleted it', async ({
+test('a camera’s page closes when another phone has deleted the camera', async ({
   page,
   platform,
 }) => {
@@ -105,7 +105,7 @@ test('the page of a camera leaves when another phone has deleted it', async ({
   await expect(title(page)).toHaveText('Devices');
 });
 
-test('a camera stays behind with its home', async ({ page, platform }) => {
+test('a camera’s page closes when the user changes to another home', async ({ page, platform }) => {
   const users = ['asha', 'ravi'];
   const share = { camera_id: 'gate-camera', home_id: 'lake-house', users };
   await platform.ask('asha', 'camera/toggle_access', share);
@@ -114,7 +114,7 @@ test('a camera stays behind with its home', async ({ page, platform }) => {
     await tabButton(page, 'Home').click();
     await button(page, `${from} Choose Home`).click();
     await dialog(page).getByText(to, { exact: true }).click();
-    await dialog(page).getByRole('button', { name: 'Enter Home' }).click();
+    await answerDialog(page, 'Enter Home');
     await expect(button(page, `${to} Choose Home`)).toBeVisible();
   };
   await enter('Hill Cottage', 'Lake House');
@@ -131,7 +131,7 @@ test('a camera stays behind with its home', async ({ page, platform }) => {
   await expect(button(page, 'Garden')).toHaveCount(0);
 });
 
-test('a new camera is tried, set up and stands in the list', async ({ page, platform }) => {
+test('a new camera is tested, added and listed', async ({ page, platform }) => {
   await openDevices(page, platform);
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
   await step(page).getByRole('textbox', { disabled: false }).fill('cctv');
@@ -149,14 +149,14 @@ test('a new camera is tried, set up and stands in the list', async ({ page, plat
   const tryIt = step(page).getByRole('button', { name: 'Test Connection' });
   await tryIt.first().click();
   await expect(dialog(page)).toContainText('Connection Successful');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(page.locator('ion-alert')).toHaveCount(0);
 
   await choose(page, 'Paired Device', 'Living Room Board in Living Room');
   await step(page).getByRole('textbox', { name: 'Port (Online)', exact: true }).fill('5541');
   await tryIt.last().click();
   await expect(dialog(page)).toContainText('Connection Failed');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   const played = (await platform.sent('phone', 'video')).map(({ address }) => address);
   expect(played).toEqual(['rtsp://eve:a%3Ab%40c%2Fd@192.168.1.64:554']);
 
@@ -164,12 +164,12 @@ test('a new camera is tried, set up and stands in the list', async ({ page, plat
   await step(page).getByRole('textbox', { name: 'Name', exact: true }).fill('Yard');
   await choose(page, 'Camera Access', 'Selected Users');
   await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeDisabled();
-  // It is made, and the answer is lost.
+  // The camera is created, but the answer is lost.
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'camera/new', lost: true });
   await step(page).getByRole('button', { name: 'Create Camera' }).click();
   await expect(dialog(page)).toContainText('Your camera is added');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect(await platform.sent('cloud', 'camera/new')).toHaveLength(1);
   const { cameras } = await platform.world();
@@ -184,12 +184,12 @@ test('a new camera is tried, set up and stands in the list', async ({ page, plat
 });
 
 for (const kind of ['android', 'ios'])
-  test(`the alerts of a camera are shown with their pictures (${kind})`, async ({
+  test(`a camera’s alerts are listed with their pictures (${kind})`, async ({
     page,
     platform,
   }) => {
     await platform.post('phone', { platform: kind });
-    // Cameras without a room stand on the tab itself.
+    // Cameras without a room are on the tab itself.
     const camera = (await platform.world()).devices.find(
       ({ device_type: type }) => type === 'SMART_CAM',
     );
@@ -205,7 +205,7 @@ for (const kind of ['android', 'ios'])
     await expect(step(page).getByRole('img', { name: 'Somebody rings' })).toBeVisible();
   });
 
-test('an iPhone shows who rings, but only to somebody who is signed in', async ({
+test('an iPhone shows who rings only while a user is signed in', async ({
   page,
   platform,
 }) => {

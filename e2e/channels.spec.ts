@@ -11,7 +11,7 @@ const isOn = (page: Page, name: string, on = true) =>
 /** Unreachable, on and off. */
 const counts = (page: Page) => page.locator('home-counters b');
 
-test('a phone that cannot look around at home finds a lamp there by the cloud, and all screens show it', async ({
+test('without device discovery, a device is found on the LAN by the cloud’s addresses', async ({
   page,
   platform,
 }) => {
@@ -26,7 +26,7 @@ test('a phone that cannot look around at home finds a lamp there by the cloud, a
   await expect(counts(page)).toHaveText(['1', '5', '7']);
 });
 
-test('without the cloud, a device that missed a command is looked for again', async ({
+test('without the cloud, a device that missed a command is searched again', async ({
   page,
   platform,
 }) => {
@@ -41,16 +41,16 @@ test('without the cloud, a device that missed a command is looked for again', as
   const missing = (lan: boolean) => platform.post('power', { devices: { [heater]: { lan } } });
   await missing(false);
   await switchButton(page, 'Water Heater').click();
-  await answerDialog(page, 'connect the device and phone in same network');
+  await answerDialog(page, 'Okay', 'connect the device and phone in same network');
   await switchButton(page, 'Water Heater').click();
-  await answerDialog(page, 'Unable to Communicate');
+  await answerDialog(page, 'Okay', 'Unable to Communicate');
   await isOn(page, 'Water Heater');
   await missing(true);
   await switchButton(page, 'Water Heater').click();
   await isOn(page, 'Water Heater', false);
 });
 
-test('live state comes back when others have changed the password and deleted a device', async ({
+test('live state recovers after the broker’s password changed and after a device was deleted', async ({
   page,
   platform,
 }) => {
@@ -60,7 +60,7 @@ test('live state comes back when others have changed the password and deleted a 
     await platform.post('report', { device: board, payload: { relays } });
     await expect(counts(page).nth(1)).toHaveText(on);
   };
-  // The home was read just before its password changed.
+  // This answer still contains the old password.
   await page.route(
     /myhomes\?id=/,
     async (route) => {
@@ -75,7 +75,7 @@ test('live state comes back when others have changed the password and deleted a 
   expect((await connects()).map(({ authorized }) => authorized)).toEqual([false, true]);
 
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${heater}` });
-  // The next connection still asks for it.
+  // The next connection still subscribes to it.
   await platform.post('fault', { path: 'userdevices/mydevices', status: 500 });
   await platform.post('power', { broker: false });
   await platform.post('power', { broker: true });

@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
-import {
-  button,
+import { answerDialog, button,
   expect,
   holdAnswer,
   switchButton,
@@ -8,8 +7,7 @@ import {
   tabButton,
   test,
   tile,
-  title,
-} from './app.ts';
+  title, } from './app.ts';
 import type { SentEntry } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -29,11 +27,11 @@ async function openRoom(page: Page) {
 async function signOut(page: Page) {
   await tabButton(page, 'Settings').click();
   await shown(page).getByRole('button', { name: 'Logout' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  await answerDialog(page, 'Yes');
   await page.waitForURL(/login/);
 }
 
-/** Everything that the browser keeps for the application, as far as it can be read. */
+/** Everything readable that the browser stores for the application. */
 const kept = (page: Page) =>
   page.evaluate(async () => {
     const texts = Object.entries(localStorage).flat();
@@ -57,10 +55,10 @@ const kept = (page: Page) =>
     return texts.join('\n');
   });
 
-/** The browser's and the broker client's own words about what is cut on purpose. */
+/** What the browser and the broker client log about connections that a test interrupts. */
 const cut = /ERR_|WebSocket|broker|Failed to load resource/;
 
-test('what is switched without the cloud reaches it later: all of it, once, in order', async ({
+test('switching without the cloud is uploaded later: completely, once, in order', async ({
   page,
   platform,
 }) => {
@@ -69,7 +67,7 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
   await tabButton(page, 'Devices').click();
   const [home] = (await (await listed).json()) as [{ rooms: { room_name: string }[] }];
 
-  // The cache answers first, then the cloud, where somebody has renamed the kitchen.
+  // The cache answers first, then the cloud, where the kitchen has been renamed.
   await expect.poll(() => kept(page)).toContain('room_lake-house');
   home.rooms[1]!.room_name = 'Pantry';
   await platform.post('fault', { path: 'rooms/home_rooms', body: [home] });
@@ -106,7 +104,7 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
     await isOn(page, name, on);
   }
 
-  // The cloud is back for a moment only; what is switched meanwhile waits for the next time.
+  // The cloud is back only briefly; what is switched meanwhile waits for the next upload.
   const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
   const findNetwork = () => platform.post('phone', { network: true });
   const agree = await holdAnswer(page, /offline_sync/);
@@ -138,7 +136,7 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
   expect(again.toSorted()).toEqual([...topics].toSorted());
 });
 
-test('who signs out leaves nothing to the next user', async ({ page, platform }) => {
+test('signing out leaves no data for the next user', async ({ page, platform }) => {
   platform.expectLog(cut);
   await platform.signIn(page);
   await openRoom(page);
@@ -150,7 +148,7 @@ test('who signs out leaves nothing to the next user', async ({ page, platform })
   const { homes, devices } = await platform.world();
   expect(await kept(page)).toContain('lake-house');
 
-  // The dashboard's answer comes when its user has gone.
+  // The dashboard's request is answered after the sign-out.
   const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
   await platform.post('fault', { path: 'deviceevents/offline_sync', status: 500, times: 9 });
   const answer = await holdAnswer(page, /mydevices/);
@@ -176,22 +174,22 @@ test('who signs out leaves nothing to the next user', async ({ page, platform })
   await page.waitForLoadState('networkidle');
   expect(await uploads()).toHaveLength(refused);
 
-  // What she did offline has waited for her.
+  // Her offline actions are uploaded after her next sign-in.
   await signOut(page);
   await platform.signIn(page);
   await expect.poll(async () => (await uploads()).length).toBeGreaterThan(refused);
   expect((await uploads()).at(-1)?.body).toMatchObject({ actions: [{ device: board }] });
 });
 
-test('garbage from outside changes nothing and breaks nothing', async ({ page, platform }) => {
-  platform.expectLog(/is no record|no list|flatMap/);
+test('invalid messages and answers are ignored', async ({ page, platform }) => {
+  platform.expectLog(/invalid message|no list|flatMap/);
   const garbage = [
     ...['', 'a', 'null', '[1]', '{"relays":[1,0', 'x'.repeat(1_000_000)],
     ...[{ relays: '111' }, { switch: 7 }, { switch: { dimmers: ['high'] } }, { ev: 'x' }],
     ...[{ power: { power: 'lots' } }, { curt: { pos: {} } }, { color: 'red' }, { health: 'fine' }],
     ...[{ sns: { temphumid: '20,40', lux: [{ v: 'bright' }], mot: [null] } }, { sns: [1] }],
   ];
-  /** What is on the screen but for the energy, which grows. */
+  /** The screen's content without the energy, which grows. */
   const content = async () =>
     (await shown(page).locator('ion-content').ariaSnapshot()).replaceAll(
       /.*( units|img: 0).*/g,
@@ -201,7 +199,7 @@ test('garbage from outside changes nothing and breaks nothing', async ({ page, p
   const withstand = async () => {
     const before = await content();
     for (const payload of garbage) await report(payload);
-    // Whatever comes after it is still heard.
+    // The next valid message still works.
     await report({ relays: [1, 1, 1] });
     await expect.poll(content).not.toBe(before);
     await report({ relays: [1, 0, 1] });
@@ -233,7 +231,7 @@ test('garbage from outside changes nothing and breaks nothing', async ({ page, p
   await withstand();
 });
 
-test('the focus goes with the user: to the title of a new page, and back to what led there', async ({
+test('focus moves to the title of a new page, and back to the button that opened it', async ({
   page,
   platform,
 }) => {

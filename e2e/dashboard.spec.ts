@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { dialog, expect, findCloud, holdAnswer, shown, tabButton, test, toast } from './app.ts';
+import { answerDialog, dialog, expect, findCloud, holdAnswer, shown, tabButton, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -12,18 +12,16 @@ const button = (page: Page, name: string | RegExp) => shown(page).getByRole('but
 const shortcut = (page: Page, name: string) => button(page, new RegExp(`^${name}`));
 const isOn = (page: Page, name: string, on: boolean) =>
   expect(shortcut(page, name)).toHaveAttribute('aria-pressed', String(on));
-const answer = (page: Page, name: string) =>
-  dialog(page).getByRole('button', { name, exact: true }).click();
 const box = (page: Page, name: RegExp) => shown(page).getByRole('checkbox', { name });
 
-/** Outputs out of reach, on and off. */
+/** Unreachable, on and off. */
 const counts = async (page: Page, ...expected: number[]) => {
   await expect(page.locator('home-counters b')).toHaveText(expected.map(String));
 };
 const relays = (platform: Platform, ...state: number[]) =>
   platform.post('report', { device: board, payload: { relays: state } });
 
-test('what is switched elsewhere shows at once, whatever happened to the connection', async ({
+test('changes by others appear at once, also after connection losses', async ({
   page,
   platform,
 }) => {
@@ -35,7 +33,7 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   await expect(dialog(page)).toContainText('Select a Home to Enter');
   await relays(platform, 0, 0, 1);
   await counts(page, 2, 3, 8);
-  await answer(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   await isOn(page, 'Ceiling Light', false);
 
   platform.expectLog(/WebSocket|broker/);
@@ -68,7 +66,7 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
     platform.post('power', { devices: { [board]: { broker, lan } } });
   await powerBoard(false, true);
   await counts(page, 5, 2, 6);
-  // It still answers on the home network, until it is unplugged.
+  // It still answers on the LAN until it is unplugged.
   await shortcut(page, 'Ceiling Light').click();
   await counts(page, 2, 3, 8);
   await powerBoard(true, true);
@@ -77,7 +75,7 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   await counts(page, 5, 2, 6);
 });
 
-test('the words of small tiles stay whole on narrow phones and in large text', async ({
+test('words in small tiles are not broken on narrow phones or in large text', async ({
   page,
   platform,
 }) => {
@@ -106,7 +104,7 @@ test('the words of small tiles stay whole on narrow phones and in large text', a
   expect(await broken()).toEqual([]);
 });
 
-test('a shortcut sends one command, by the cloud or over the home network', async ({
+test('a shortcut sends exactly one command, over the cloud or the LAN', async ({
   page,
   platform,
 }) => {
@@ -134,7 +132,7 @@ test('a shortcut sends one command, by the cloud or over the home network', asyn
   await counts(page, 1, 4, 8);
 });
 
-test('a lamp that burns at the start is put out by a tap, also while the broker is away', async ({
+test('a lamp that is on at the start is turned off by one tap, even without the broker', async ({
   page,
   platform,
 }) => {
@@ -152,12 +150,12 @@ test('a lamp that burns at the start is put out by a tap, also while the broker 
 
   await page.reload();
   await expect(counters).toHaveClass(/renewing/);
-  // The devices tell on the home network; one of them is not there.
+  // Devices report over the LAN; one is unreachable.
   await expect(counters).not.toHaveClass(/renewing/);
   await counts(page, 3, 3, 7);
 });
 
-test('what the sensors said last stands there quietly until they tell again', async ({
+test('old sensor values are dimmed until new ones arrive', async ({
   page,
   platform,
 }) => {
@@ -176,7 +174,7 @@ test('what the sensors said last stands there quietly until they tell again', as
   await expect(light).not.toHaveClass(/renewing/);
 });
 
-test('a late answer of the cloud undoes nothing that was reported since', async ({
+test('a late answer from the cloud does not overwrite a newer report', async ({
   page,
   platform,
 }) => {
@@ -197,7 +195,7 @@ test('a late answer of the cloud undoes nothing that was reported since', async 
   await counts(page, 2, 4, 7);
 });
 
-test('a running pump that has told this phone nothing yet can be stopped', async ({
+test('a running pump can be stopped before it has reported to this phone', async ({
   page,
   platform,
 }) => {
@@ -214,7 +212,7 @@ test('a running pump that has told this phone nothing yet can be stopped', async
   expect(commands).toMatchObject([{ body: { device: pump, switch_state: 0 } }]);
 });
 
-test('a key of a remote goes to its blaster by the road that is open', async ({
+test('a remote’s key reaches its blaster over the cloud or the LAN', async ({
   page,
   platform,
 }) => {
@@ -232,14 +230,14 @@ test('a key of a remote goes to its blaster by the road that is open', async ({
   expect(await platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);
 
   platform.expectLog(/Failed to load resource/);
-  // Nobody waits long for one that answered a moment ago.
+  // A device that answered a moment ago gets a short timeout.
   await platform.post('power', { devices: { [blaster]: { lan: 'hang' } } });
   await key.click();
   await expect(dialog(page)).toContainText('We cannot communicate with the device');
   expect(await platform.sent('cloud', 'ircustom')).toHaveLength(1);
 });
 
-test('a key waits for its codes, asks again for those that did not come, and for no dead blaster', async ({
+test('a key waits for its codes, loads them again after a failure, and skips an unreachable blaster', async ({
   page,
   platform,
 }) => {
@@ -262,14 +260,14 @@ test('a key waits for its codes, asks again for those that did not come, and for
   expect(await sent()).toHaveLength(1);
 });
 
-test('another home brings its own devices and connection, unless its door stays shut', async ({
+test('changing the home loads its devices and connection, or keeps the old home if that fails', async ({
   page,
   platform,
 }) => {
   const enter = async (from: string, to: string) => {
     await button(page, new RegExp(from)).click();
     await dialog(page).getByRole('radio', { name: to }).click();
-    await answer(page, 'Enter Home');
+    await answerDialog(page, 'Enter Home');
   };
   const connected = async () =>
     (await platform.sent('broker'))
@@ -285,12 +283,12 @@ test('another home brings its own devices and connection, unless its door stays 
   await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
   await page.getByRole('tab', { name: 'Home' }).click();
 
-  // The token does not name the workshop yet: entering it needs another sign-in.
+  // The token does not include the workshop yet, so entering it needs another sign-in.
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'user/authenticate', status: 500 });
   await enter('Lake House', 'Workshop');
   await expect(dialog(page)).toContainText('The home could not be entered');
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await counts(page, 2, 4, 7);
   await enter('Lake House', 'Workshop');
   await counts(page, 0, 0, 1);
@@ -300,12 +298,12 @@ test('another home brings its own devices and connection, unless its door stays 
     ['lake-house', true],
     ['workshop', true],
   ]);
-  // No lamp of the home before can be switched by mistake.
+  // The room of the previous home must not stay open.
   await page.getByRole('tab', { name: 'Devices' }).click();
   await expect(shown(page).locator('ion-title')).toHaveText('Devices');
 });
 
-test('a request that fails leaves the other blocks whole', async ({ page, platform }) => {
+test('a failed request does not affect the other blocks', async ({ page, platform }) => {
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/mydevices', status: 500 });
   await platform.post('fault', { path: 'homes/myhomes', status: 500 });
@@ -326,7 +324,7 @@ test('a request that fails leaves the other blocks whole', async ({ page, platfo
   await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
 });
 
-test('a home whose shortcuts cannot be read shows none of the home before', async ({
+test('if a home’s shortcuts cannot be loaded, those of the previous home are not shown', async ({
   page,
   platform,
 }) => {
@@ -334,7 +332,7 @@ test('a home whose shortcuts cannot be read shows none of the home before', asyn
   const enter = async (from: string, to: string) => {
     await button(page, new RegExp(from)).click();
     await dialog(page).getByRole('radio', { name: to }).click();
-    await answer(page, 'Enter Home');
+    await answerDialog(page, 'Enter Home');
   };
   await button(page, 'Add Switch Shortcuts').click();
   await box(page, /Hall Light/).click();
@@ -351,7 +349,7 @@ test('a home whose shortcuts cannot be read shows none of the home before', asyn
   await expect(shortcut(page, 'Hall Light')).toHaveCount(0);
 });
 
-test('every output has a name, and a thousand of them hold nobody up', async ({
+test('every output has a name, and a thousand outputs stay fast', async ({
   page,
   platform,
 }) => {
@@ -364,7 +362,7 @@ test('every output has a name, and a thousand of them hold nobody up', async ({
   await button(page, 'Close').click();
   await button(page, 'Add Switch Shortcuts').click();
   await expect(box(page, /^Living Room Board 2/)).toBeVisible();
-  // Only what is near the screen is drawn.
+  // Only rows near the visible area are rendered.
   await page.waitForTimeout(500);
   const drawn = await rows.count();
   expect(drawn).toBeLessThan(100);
@@ -372,7 +370,7 @@ test('every output has a name, and a thousand of them hold nobody up', async ({
   await expect.poll(() => rows.count()).toBeGreaterThan(drawn);
 });
 
-test('shortcuts come and go with the boxes of their pickers', async ({ page, platform }) => {
+test('shortcuts are added and removed by the checkboxes of their pickers', async ({ page, platform }) => {
   await platform.signIn(page);
   await platform.post('fault', { path: 'scenes/get', delayMs: 300 });
   await button(page, 'Add Scene Shortcuts').dblclick();
@@ -390,7 +388,7 @@ test('shortcuts come and go with the boxes of their pickers', async ({ page, pla
   ] as const) {
     await platform.post('fault', { path, status: 500 });
     await box(page, name).click();
-    await answer(page, 'Okay');
+    await answerDialog(page, 'Okay');
     await expect(box(page, name)).toBeChecked({ checked: ticked });
   }
   await button(page, 'Close').click();
@@ -401,7 +399,7 @@ test('shortcuts come and go with the boxes of their pickers', async ({ page, pla
   await expect(page.locator('.scene')).toHaveText([/Good Night/]);
 });
 
-test('a picker and the dashboard agree, however late an answer comes or whether it is lost', async ({
+test('a picker and the dashboard agree after late and lost answers', async ({
   page,
   platform,
 }) => {
@@ -429,7 +427,7 @@ test('a picker and the dashboard agree, however late an answer comes or whether 
   await expect(tiles).toHaveText([/Study Lamp/, /Fan/]);
 });
 
-test('a channel asks which set-top box is meant, once', async ({ page, platform }) => {
+test('a channel asks once which set-top box to use', async ({ page, platform }) => {
   const type = 'Set Top Box';
   const living = { _id: 'living', name: 'Living TV', room_id: { name: 'Hall' }, type };
   const body = { appliances: [living, { _id: 'bedroom', name: 'Bedroom TV', type }] };
@@ -441,11 +439,11 @@ test('a channel asks which set-top box is meant, once', async ({ page, platform 
   await expect(toast(page, 'This could not be loaded')).toBeVisible();
   await button(page, 'Reel One').dblclick();
   await expect(dialog(page).getByRole('radio')).toHaveText(['Living TV in Hall', 'Bedroom TV']);
-  await answer(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   await expect(dialog(page)).toHaveCount(0);
 });
 
-test('without the cloud the dashboard says so and comes back by itself', async ({
+test('without the cloud the dashboard says so, and reconnects', async ({
   page,
   platform,
 }) => {
@@ -466,7 +464,7 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   const lock = shown(page).getByRole('button', { name: 'Lock', exact: true });
   await lock.click();
   await expect(dialog(page)).toContainText('Lock Home?');
-  await answer(page, 'Lock');
+  await answerDialog(page, 'Lock');
   await expect(button(page, 'Unlock Home')).toBeVisible();
   await expect(lock).toHaveCount(0);
   await expect(shortcut(page, 'Ceiling Light')).toHaveCount(0);
@@ -475,9 +473,9 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   await expect(button(page, 'Unlock Home')).toHaveCount(0);
   const release = await holdAnswer(page, /homes\/myhomes/);
   await button(page, /Lake House/).click();
-  await answer(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   await lock.click();
-  await answer(page, 'Lock');
+  await answerDialog(page, 'Lock');
   await expect(button(page, 'Unlock Home')).toBeVisible();
   await release();
   await button(page, 'Unlock Home').click();
@@ -494,12 +492,12 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   platform.expectLog(/Failed to load resource/);
   await platform.post('fault', { path: 'homes/trigger_away_mode', lost: true });
   await lock.click();
-  await answer(page, 'Lock');
-  // The application takes itself for offline until it has asked again.
+  await answerDialog(page, 'Lock');
+  // The application considers itself offline until its next ping.
   await expect(button(page, 'Unlock Home')).toBeVisible({ timeout: 15_000 });
 });
 
-test('shortcuts that have arrived work although the device list hangs', async ({
+test('loaded shortcuts work although the device list hangs', async ({
   page,
   platform,
 }) => {
@@ -513,7 +511,7 @@ test('shortcuts that have arrived work although the device list hangs', async ({
   await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
 });
 
-test('a key whose signal is under way is not sent again, which would undo it', async ({
+test('a key that is still being sent is not sent twice', async ({
   page,
   platform,
 }) => {
@@ -529,7 +527,7 @@ test('a key whose signal is under way is not sent again, which would undo it', a
   expect(await platform.sent('cloud', 'ircustom')).toHaveLength(1);
 });
 
-test('whoever uses a remote that another phone has changed or removed is told', async ({
+test('using a remote that another phone has changed or deleted shows a message', async ({
   page,
   platform,
 }) => {
@@ -554,7 +552,7 @@ test('whoever uses a remote that another phone has changed or removed is told', 
   await expect(key).toHaveCount(0);
 });
 
-test('a favourite channel is switched on the set-top box that the home has today', async ({
+test('a favourite channel uses the set-top box that the home has now', async ({
   page,
   platform,
 }) => {
@@ -584,7 +582,7 @@ test('a favourite channel is switched on the set-top box that the home has today
   expect(await watch()).toEqual(['set-top-box', fresh?._id]);
 });
 
-test('what stays open for a day shows the home and the energy of now', async ({
+test('a dashboard that stays open for a day is refreshed', async ({
   page,
   platform,
 }) => {

@@ -18,7 +18,7 @@ const board = 'a4cf12000001';
 const back = (page: Page) => page.locator('ion-back-button:visible').last().click();
 const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasText: label }).last();
 
-/** `room` is the heading under which the list shows the device. */
+/** `room`: the heading under which the list shows the device. */
 async function open(page: Page, name: string, room = 'Living Room') {
   await tabButton(page, 'Settings').click();
   await page.waitForURL(/settings/);
@@ -34,11 +34,11 @@ async function signInAndOpen(page: Page, platform: Platform, name: string, room?
   await open(page, name, room);
 }
 
-/** What the cloud agrees to without the device hearing of it. */
+/** The cloud accepts the request, but the device does not receive it. */
 const unheard = (platform: Platform, path: string) =>
   platform.post('fault', { path, status: 200, body: { sent: true } });
 
-test('a feature shows what the device has taken, whether it says so early, late or never', async ({
+test('a setting shows what the device has confirmed: early, late or never', async ({
   page,
   platform,
 }) => {
@@ -51,7 +51,7 @@ test('a feature shows what the device has taken, whether it says so early, late 
   const saved = toast(page, 'Your settings have been saved.');
   const notSaved = toast(page, 'Your settings were not saved. Please try again!');
 
-  // The device's word comes before the cloud's answer, and nobody waits for a second one.
+  // The device confirms before the cloud answers; no second confirmation is awaited.
   const agree = await holdAnswer(page, /toggle_feature/);
   await delay.click();
   await expect(saved).toBeVisible();
@@ -65,7 +65,7 @@ test('a feature shows what the device has taken, whether it says so early, late 
   });
 
   await unheard(platform, 'userdevices/toggle_feature');
-  // Two fingers are quicker than the screen: the second one changes nothing.
+  // Both clicks happen before the page renders; the second must have no effect.
   await light.evaluate((first: HTMLElement) => {
     first.click();
     document.querySelector<HTMLElement>('ion-modal ion-toggle')!.click();
@@ -87,9 +87,9 @@ test('a feature shows what the device has taken, whether it says so early, late 
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/toggle_feature', status: 500 });
   await light.click();
-  await answerDialog(page, 'Internal Server Error');
+  await answerDialog(page, 'Okay', 'Internal Server Error');
 
-  // What was not asked for here says nothing, nor does a modal that is gone.
+  // A confirmation that nobody awaits, or after the dialog has closed, shows no message.
   await page.clock.fastForward(3000);
   await confirm(platform, board);
   await expect(light).not.toBeChecked();
@@ -106,7 +106,7 @@ test('a feature shows what the device has taken, whether it says so early, late 
   await expect(saved).toHaveCount(0);
 });
 
-test('a feature that another phone has changed is so when the phone wakes', async ({
+test('a setting that another phone has changed is updated when the phone wakes', async ({
   page,
   platform,
 }) => {
@@ -121,7 +121,7 @@ test('a feature that another phone has changed is so when the phone wakes', asyn
   await expect(light).toBeChecked({ checked: !isOn });
 });
 
-test('a refused choice gives way to the one before, and the operation mode waits for nobody', async ({
+test('a refused choice is reverted, and the operation mode needs no confirmation', async ({
   page,
   platform,
 }) => {
@@ -132,7 +132,7 @@ test('a refused choice gives way to the one before, and the operation mode waits
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/toggle_feature', status: 500 });
   await choose(page, 'LED Color Type', 'GRB');
-  await answerDialog(page, 'Internal Server Error');
+  await answerDialog(page, 'Okay', 'Internal Server Error');
   await expect(select('LED Color Type')).toContainText('RGBW');
 
   await page.clock.install();
@@ -152,7 +152,7 @@ test('a refused choice gives way to the one before, and the operation mode waits
   );
 });
 
-test('sensors are told to the device, which then feels what is plugged in', async ({
+test('sensor slots are configured on the device, which then reports their values', async ({
   page,
   platform,
 }) => {
@@ -166,9 +166,9 @@ test('sensors are told to the device, which then feels what is plugged in', asyn
   await expect(modal(page)).toContainText('Configuring, Please wait');
   await expect.poll(() => platform.sent('cloud', 'deviceevents/config')).toHaveLength(1);
   await page.clock.fastForward(20_500);
-  await answerDialog(page, 'Sensor Configuration failed');
+  await answerDialog(page, 'Okay', 'Sensor Configuration failed');
   await modal(page).getByRole('button', { name: 'Configure' }).click();
-  await answerDialog(page, 'Sensor Configuration saved successfully');
+  await answerDialog(page, 'Okay', 'Sensor Configuration saved successfully');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   const { device_config, state } = await platform.device(hub);
   expect(device_config).toMatchObject({ s2_on: 1, s2_type: 2 });
@@ -176,7 +176,8 @@ test('sensors are told to the device, which then feels what is plugged in', asyn
 
   await row(page, 'Configure Sensors').click();
   await expect(modal(page).locator('ion-select')).toHaveText([/None/, /Motion/]);
-  // Another phone has found a sensor in the other slot; this one closes the screen before its own is heard.
+  // Another phone configures the other slot; this one closes the screen before its own
+  // confirmation.
   const found = { home_id: 'lake-house', device_id: hub, config: { s1_on: 1, s1_type: 2 } };
   await platform.ask('ravi', 'deviceevents/config', found);
   await expect(modal(page).locator('ion-select')).toHaveText([/Motion/, /Motion/]);
@@ -190,15 +191,15 @@ test('sensors are told to the device, which then feels what is plugged in', asyn
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.clock.fastForward(20_500);
-  await answerDialog(page, 'Sensor Configuration failed');
+  await answerDialog(page, 'Okay', 'Sensor Configuration failed');
   await platform.post('power', { devices: { [hub]: { broker: false } } });
   await expect(async () => {
     await row(page, 'Configure Sensors').click();
-    await answerDialog(page, 'Device not Connected');
+    await answerDialog(page, 'Okay', 'Device not Connected');
   }).toPass();
 });
 
-test('a device that was renamed and moved is so on every screen', async ({ page, platform }) => {
+test('renaming and moving a device updates every screen', async ({ page, platform }) => {
   await platform.signIn(page);
   await tabButton(page, 'Devices').click();
   await tile(page, 'Study').getByRole('button', { name: /,/ }).click();
@@ -220,7 +221,7 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice', method: 'POST', status: 500 });
   await update.click();
-  await answerDialog(page, 'Internal Server Error');
+  await answerDialog(page, 'Okay', 'Internal Server Error');
   await update.dblclick();
   await expect(toast(page, 'Device Edited!!')).toBeVisible();
   await expect(title(page)).toHaveText('Night Lamp');
@@ -241,7 +242,7 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   await expect(tile(page, 'Study Lamp')).toBeVisible();
 });
 
-test('what another phone does to a device is seen, kept, and ends its page', async ({
+test('changes by another phone are shown and kept, and a deletion closes the device’s page', async ({
   page,
   platform,
 }) => {
@@ -250,7 +251,7 @@ test('what another phone does to a device is seen, kept, and ends its page', asy
   const edit = () => shown(page).getByRole('button', { name: 'Edit' }).click();
   const update = modal(page).getByRole('button', { name: 'Update Details' });
 
-  // Whoever moves it takes back no name that it has got meanwhile.
+  // Moving it does not revert the name that it has got meanwhile.
   await edit();
   await choose(page, 'Room', 'Study');
   await platform.ask('asha', 'userdevices/userdevice', { id: dimmer, device_name: 'Wall Dimmer' });
@@ -262,7 +263,7 @@ test('what another phone does to a device is seen, kept, and ends its page', asy
     room: 'study',
   });
 
-  // The form for a device that is gone ends with its page: told by the cloud, or on the next look.
+  // The form and page close when the cloud reports a deleted device, or on the next refresh.
   platform.expectLog(/404/);
   await edit();
   await modal(page).getByRole('textbox', { name: 'Device Name' }).fill('Desk Dimmer');
@@ -279,7 +280,7 @@ test('what another phone does to a device is seen, kept, and ends its page', asy
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(title(page)).toHaveText('Devices');
 
-  // The list still shows one that is gone.
+  // The list still shows a deleted device.
   const farewell = toast(page, 'This device is no longer in the home.');
   await expect(farewell).toHaveCount(0);
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000009' });
@@ -288,11 +289,11 @@ test('what another phone does to a device is seen, kept, and ends its page', asy
   await expect(title(page)).toHaveText('Devices');
 });
 
-test('no text message goes to a device that another phone has deleted', async ({
+test('no text message is sent to a device that another phone has deleted', async ({
   page,
   platform,
 }) => {
-  // The pages of the device look after it on their way out.
+  // The device's pages may still request it while they close.
   platform.expectLog(/404/);
   await signInAndOpen(page, platform, 'Garden Pump', 'Garden');
   await row(page, 'Manage SMS Access').click();
@@ -305,7 +306,7 @@ test('no text message goes to a device that another phone has deleted', async ({
   await expect(title(page)).toHaveText('Devices');
 });
 
-test('a device’s page leaves when its home is left, and configures it for that home alone', async ({
+test('a device’s page closes when the user changes to another home', async ({
   page,
   platform,
 }) => {
@@ -318,7 +319,7 @@ test('a device’s page leaves when its home is left, and configures it for that
     .getByRole('button', { name: /Hill Cottage/ })
     .click();
   await page.getByRole('alertdialog').getByRole('radio', { name: 'Lake House' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Enter Home' }).click();
+  await answerDialog(page, 'Enter Home');
   await expect(shown(page).getByRole('button', { name: /Lake House/ })).toBeVisible();
   await tabButton(page, 'Settings').click();
   await expect(toast(page, 'Another home is in use now.')).toBeVisible();
@@ -326,7 +327,7 @@ test('a device’s page leaves when its home is left, and configures it for that
   await expect(row(page, 'Living Room Board')).toBeVisible();
 });
 
-test('an output that was hidden leaves its room, also one that is open', async ({
+test('a hidden output disappears from its room, even if that is open', async ({
   page,
   platform,
 }) => {
@@ -335,15 +336,15 @@ test('an output that was hidden leaves its room, also one that is open', async (
   await tile(page, 'Living Room').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Ceiling Light')).toBeVisible();
   await open(page, 'Living Room Board');
-  // Another phone hides one, too.
+  // Another phone hides a second output.
   await platform.ask('ravi', 'userdevices/switch', { id: 'a4cf12000001-3', show_in_app: false });
   await row(page, 'Hide Switches').click();
   await expect(modal(page).getByRole('button', { name: 'Show' })).toHaveCount(1);
-  // The cloud does it, and its answer is lost.
+  // The cloud hides it, but the answer is lost.
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'userdevices/switch', lost: true });
   await modal(page).getByRole('button', { name: 'Hide' }).first().click();
-  await answerDialog(page, 'If you hide the switch', 'Hide');
+  await answerDialog(page, 'Hide', 'If you hide the switch');
   await expect(modal(page).getByRole('button', { name: 'Show' })).toHaveCount(2);
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -352,7 +353,7 @@ test('an output that was hidden leaves its room, also one that is open', async (
   await expect(tile(page, 'Ceiling Light')).toHaveCount(0);
 });
 
-test('an empty answer opens no empty screen', async ({ page, platform }) => {
+test('an empty answer does not open an empty screen', async ({ page, platform }) => {
   await signInAndOpen(page, platform, 'Living Room Board');
   await platform.post('fault', { path: 'userdevices/devicehealth', body: null, times: 3 });
   await row(page, 'Device Health').click();
@@ -360,12 +361,12 @@ test('an empty answer opens no empty screen', async ({ page, platform }) => {
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('health looks for the device again when the list of addresses arrives', async ({
+test('device health tries again when the list of addresses arrives', async ({
   page,
   platform,
 }) => {
   platform.expectLog(/ERR_/);
-  // Until then nobody knows where it is.
+  // Until then the device's address is unknown.
   await platform.post('phone', { services: [] });
   await platform.post('fault', { path: 'userdevices/get_ips', body: {} });
   await page.clock.install();
@@ -381,10 +382,10 @@ test('health looks for the device again when the list of addresses arrives', asy
   await expect(row(page, 'Internet Connectivity')).toContainText('Connected');
 
   await row(page, 'Forget Network').click();
-  await answerDialog(page, 'Are you sure want the device to forget this network?', 'Cancel');
+  await answerDialog(page, 'Cancel', 'Are you sure want the device to forget this network?');
   expect(await platform.sent('cloud', 'deviceevents/rpc')).toEqual([]);
   await row(page, 'Forget Network').click();
-  await answerDialog(page, 'Are you sure', 'Forget Network');
+  await answerDialog(page, 'Forget Network', 'Are you sure');
   await expect.poll(async () => (await platform.device(board)).access_point).toBe(true);
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -394,7 +395,7 @@ test('health looks for the device again when the list of addresses arrives', asy
   await expect(modal(page)).toContainText('Could not connect to the device in LAN');
 });
 
-test('each kind of device offers what can be done for it', async ({ page, platform }) => {
+test('each device type offers its own actions', async ({ page, platform }) => {
   await platform.post('phone', { platform: 'android' });
   await platform.signIn(page);
   const own = ['Device warranty', 'Device Health', 'Configure Device'];
@@ -429,15 +430,15 @@ test('each kind of device offers what can be done for it', async ({ page, platfo
   await modal(page).getByRole('button', { name: 'Back' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await row(page, 'Additional Settings').click();
-  await answerDialog(page, 'This device has no additional features');
+  await answerDialog(page, 'Okay', 'This device has no additional features');
 });
 
-test('a door bell of the camera platform is set there, and shows what it has taken', async ({
+test('a video doorbell is configured through its vendor, and shows the confirmed values', async ({
   page,
   platform,
 }) => {
   await platform.post('phone', { platform: 'android' });
-  // Its own screen has the settings of cameras; a newer type has none there.
+  // The application has no settings of its own for this newer type.
   await page.route(/userdevices\/mydevices/, async (route) => {
     const response = await route.fetch();
     const body = (await response.text()).replaceAll('"SMART_CAM"', '"VIDEO_BELL"');
@@ -460,15 +461,15 @@ test('a door bell of the camera platform is set there, and shows what it has tak
   await expect(flip).toBeChecked();
   await expect(modal(page).locator('ion-select').last()).toContainText('Medium Sensitivity');
 
-  // Somebody has taken it off the platform.
+  // Somebody has removed it from the vendor's account.
   await platform.post('reset');
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000016' });
   await flip.click();
-  await answerDialog(page, 'The platform does not know this device');
+  await answerDialog(page, 'Okay', 'The platform does not know this device');
   await expect(flip).toBeChecked();
 });
 
-test('a deleted device is gone everywhere', async ({ page, platform }) => {
+test('a deleted device disappears from all screens', async ({ page, platform }) => {
   await platform.signIn(page);
   const shortcut = shown(page).getByRole('button', { name: /^Ceiling Light/ });
   await expect(shortcut).toBeVisible();
@@ -477,9 +478,9 @@ test('a deleted device is gone everywhere', async ({ page, platform }) => {
   await expect(tile(page, 'Ceiling Light')).toBeVisible();
   await open(page, 'Living Room Board');
   await row(page, 'Delete Device').click();
-  await answerDialog(page, 'this deletes all device details', 'Cancel');
+  await answerDialog(page, 'Cancel', 'this deletes all device details');
   await row(page, 'Delete Device').click();
-  await answerDialog(page, 'this deletes all device details', 'Delete');
+  await answerDialog(page, 'Delete', 'this deletes all device details');
   await expect(toast(page, 'Deleted Successfully!')).toBeVisible();
   await expect(title(page)).toHaveText('Devices');
   await unfold(page, 'Living Room');
@@ -493,18 +494,18 @@ test('a deleted device is gone everywhere', async ({ page, platform }) => {
   await expect(shortcut).toHaveCount(0);
   expect((await platform.device(board)).home).toBe('');
 
-  // Another phone was quicker.
+  // Another phone has deleted it first.
   await tabButton(page, 'Settings').click();
   await row(page, 'Living Room Dimmer').click();
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000002' });
   platform.expectLog(/404/);
   await row(page, 'Delete Device').click();
-  await answerDialog(page, 'this deletes all device details', 'Delete');
+  await answerDialog(page, 'Delete', 'this deletes all device details');
   await expect(title(page)).toHaveText('Devices');
   await expect(row(page, 'Living Room Dimmer')).toHaveCount(0);
 });
 
-test('devices of outside platforms leave these first, and the user reads why one stays', async ({
+test('third-party devices are first removed from their vendor, and failures are explained', async ({
   page,
   platform,
 }) => {
@@ -513,7 +514,7 @@ test('devices of outside platforms leave these first, and the user reads why one
   const remove = async (name: string, room = 'Other') => {
     if ((await title(page).textContent()) !== name) await open(page, name, room);
     await row(page, 'Delete Device').click();
-    await answerDialog(page, 'Are You Sure?', 'Delete');
+    await answerDialog(page, 'Delete', 'Are You Sure?');
   };
   const deletions = async () =>
     (await platform.sent('cloud', 'userdevice/delete')).map(({ body }) => body);
@@ -521,19 +522,19 @@ test('devices of outside platforms leave these first, and the user reads why one
 
   await platform.post('fault', { path: 'userdevices/lock/tp1', body: {} });
   await remove('Back Door');
-  await answerDialog(page, 'Lock not found');
+  await answerDialog(page, 'Okay', 'Lock not found');
   await platform.post('phone', { bluetooth: false });
   await remove('Back Door');
-  await answerDialog(page, 'Bluetooth is disabled, enable?', 'Cancel');
-  await answerDialog(page, 'Please turn on bluetooth');
-  await answerDialog(page, 'Please go to Settings and Enable Bluetooth');
+  await answerDialog(page, 'Cancel', 'Bluetooth is disabled, enable?');
+  await answerDialog(page, 'Okay', 'Please turn on bluetooth');
+  await answerDialog(page, 'Okay', 'Please go to Settings and Enable Bluetooth');
   expect(await deletions()).toEqual([]);
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice/delete', status: 500 });
   await remove('Back Door');
-  await answerDialog(page, 'Bluetooth is disabled, enable?', 'Enable');
-  await answerDialog(page, 'Internal Server Error');
-  // The lock has forgotten its keys by now, and cannot do so again: not even after a restart.
+  await answerDialog(page, 'Enable', 'Bluetooth is disabled, enable?');
+  await answerDialog(page, 'Okay', 'Internal Server Error');
+  // The lock has been reset and cannot be reset again, not even after a restart.
   await page.goto(`${platform.url}/app/home`);
   await remove('Back Door');
   await expect(title(page)).toHaveText('Devices');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, shown, tabButton, test, title } from './app.ts';
-import { tapInDialog, confirm, openDevices, press, step, unfold } from './setup.ts';
+import { answerDialog, button, dialog, expect, shown, tabButton, test, title } from './app.ts';
+import { confirm, openDevices, press, step, unfold } from './setup.ts';
 
 const board = 'a4cf12000001';
 const [dimmer, blaster, kitchenDoor] = ['a4cf12000002', 'a4cf12000009', 'a4cf12000008'];
@@ -19,15 +19,15 @@ async function chooseDevices(page: Page, password = 'new-sesame') {
   await press(page, 'Next');
 }
 
-test('forty devices move to another Wi-Fi, though some are silent', async ({ page, platform }) => {
+test('forty devices change to another Wi-Fi although some do not answer', async ({ page, platform }) => {
   await platform.post('reset', { devices: 49 });
-  // One of them never finds the new network.
+  // One device never finds the new network.
   await platform.post('power', { devices: { [kitchenDoor]: { setup: 'never' } } });
   await openDevices(page, platform);
   await chooseDevices(page);
   await expect(box(page, 'Living Room Board')).toBeChecked();
   await page.clock.install();
-  // The cloud agrees, but the first three devices do not hear of it.
+  // The cloud accepts the requests, but the first three devices do not receive them.
   const unheard = { path: 'deviceevents/config', status: 200, body: {}, times: 3 };
   await platform.post('fault', unheard);
   await press(page, 'Submit');
@@ -37,7 +37,7 @@ test('forty devices move to another Wi-Fi, though some are silent', async ({ pag
   const sent = await platform.sent('cloud', 'deviceevents/config');
   const ids = sent.map(({ body }) => (body as { device_id: string }).device_id);
   expect(new Set(ids).size).toBe(40);
-  // A pump without Wi-Fi, a gateway of an outside platform, and one that is away.
+  // A pump without Wi-Fi, a third-party gateway and an unreachable device.
   for (const other of [pump, gateway, studyLamp]) expect(ids).not.toContain(other);
   const pass = [...Buffer.from('new-sesame').toString('base64')].reverse().join('');
   const config = { wifi: [{ ssid: 'Lake House 2', pass }] };
@@ -68,21 +68,21 @@ test('forty devices move to another Wi-Fi, though some are silent', async ({ pag
   expect(device_config.wifi).toEqual([{ ssid: 'Lake House 2' }]);
 });
 
-test('only what is there can be chosen, and nothing is sent without a choice', async ({
+test('only reachable devices can be selected, and nothing is sent without a selection', async ({
   page,
   platform,
 }) => {
   await openDevices(page, platform);
   await chooseDevices(page, 'ключ-от-дома');
   await expect(dialog(page)).toContainText('Invalid Password');
-  await tapInDialog(page, 'Okay');
-  // While it lies under the keyboard, Ionic puts a copy beside a field.
+  await answerDialog(page, 'Okay');
+  // Ionic puts a copy beside a field that it moves out of the keyboard's way.
   await step(page).getByRole('textbox', { name: 'Password' }).first().fill('');
   await press(page, 'Next');
   await expect(dialog(page)).toContainText('Enter valid wifi ssid/name and password');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await step(page).getByRole('textbox', { name: 'Password' }).fill('new-sesame');
-  // "Submit" comes to lie under the finger.
+  // The second click meets "Submit" at the same position.
   await step(page).getByRole('button', { name: 'Next' }).dblclick();
 
   await expect(box(page, 'Study Lamp')).toBeDisabled();
@@ -94,8 +94,8 @@ test('only what is there can be chosen, and nothing is sent without a choice', a
   await retry(page, 'Attic Fan').click();
   await page.clock.fastForward(5500);
   await expect(dialog(page)).toContainText('Device is offline');
-  await tapInDialog(page, 'Okay');
-  // It speaks again, though the broker still says that it is away.
+  await answerDialog(page, 'Okay');
+  // It reports again although the broker still lists it as offline.
   await retry(page, 'Attic Fan').click();
   await platform.post('report', { device: 'a4cf1200000d', payload: { relays: [0] } });
   await expect(box(page, 'Attic Fan')).toBeChecked();
@@ -107,13 +107,13 @@ test('only what is there can be chosen, and nothing is sent without a choice', a
   }
   await press(page, 'Submit');
   await expect(dialog(page)).toContainText('Please select checkbox of atleast one device');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await box(page, 'Study Lamp').click();
   await press(page, 'Back');
   await press(page, 'Next');
   await expect(chosen).toHaveCount(1);
   expect(await platform.sent('cloud', 'deviceevents/config')).toEqual([]);
-  // Who answers only after the others were told of their network was not, and nobody waits for it.
+  // A device that answers after "Submit" is not part of the change.
   await platform.post('power', { devices: { [dimmer]: { broker: false } } });
   await retry(page, 'Living Room Dimmer').click();
   await press(page, 'Submit');
@@ -124,7 +124,7 @@ test('only what is there can be chosen, and nothing is sent without a choice', a
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a newer firmware is approved once, and the device has it then', async ({
+test('a firmware update is approved once and installed', async ({
   page,
   platform,
 }) => {
@@ -143,7 +143,7 @@ test('a newer firmware is approved once, and the device has it then', async ({
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/devicepolicy', status: 500 });
   await update.click();
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(item.getByRole('img')).toHaveCount(0);
   expect((await platform.device(board)).version).toBe('2.4.1');
   await update.dblclick();
@@ -159,7 +159,7 @@ test('a newer firmware is approved once, and the device has it then', async ({
   await expect(shown(page)).toContainText('All devices are up to date');
 });
 
-test('a telephone number is registered with the pump by text message, and deleted again', async ({
+test('a phone number is registered with a pump by text message, and removed again', async ({
   page,
   platform,
 }) => {
@@ -173,19 +173,19 @@ test('a telephone number is registered with the pump by text message, and delete
 
   await button(page, 'Add User').click();
   await number.fill('12abc');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(page.locator('ion-toast')).toHaveText(/Invalid/);
   await number.fill('0987654321');
-  await tapInDialog(page, 'Okay');
-  await tapInDialog(page, 'Send SMS');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
+  await answerDialog(page, 'Send SMS');
+  await answerDialog(page, 'Okay');
   await expect.poll(users).toEqual(['0987654321']);
 
   await button(page, 'Delete User').click();
   await number.fill('0987654321');
-  await tapInDialog(page, 'Okay');
-  await tapInDialog(page, 'Send SMS');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
+  await answerDialog(page, 'Send SMS');
+  await answerDialog(page, 'Okay');
   await expect.poll(users).toEqual([]);
   expect(await platform.sent('phone', 'sms')).toHaveLength(2);
 });

@@ -36,7 +36,7 @@ async function openTab(page: Page, platform: Platform, name: string) {
   await part(page, name).click();
 }
 
-test('the channels are read page by page, also after a failure', async ({ page, platform }) => {
+test('channels are loaded page by page, also after a failure', async ({ page, platform }) => {
   for (let id = 10; id < 40; id++)
     await platform.ask('asha', 'users/fav_channels', { channel_id: `${id}`, action: 'add' });
   await openTab(page, platform, 'GUIDE');
@@ -50,7 +50,7 @@ test('the channels are read page by page, also after a failure', async ({ page, 
   const names = await channels(page).locator('b').allInnerTexts();
   expect(new Set(names).size).toBe(names.length);
 
-  // Where the user was is where he comes back to.
+  // Returning to the tab restores the scroll position.
   const eighth = channels(page).nth(7);
   await eighth.evaluate((entry) => entry.scrollIntoView());
   await part(page, 'FAV').click();
@@ -60,7 +60,7 @@ test('the channels are read page by page, also after a failure', async ({ page, 
   await expect(channels(page).first()).not.toBeInViewport();
 });
 
-test('a list that was left for long shows what is on now', async ({ page, platform }) => {
+test('a list that was not visible for hours shows what is on now', async ({ page, platform }) => {
   await page.clock.install();
   await openTab(page, platform, 'GUIDE');
   await expect(channels(page)).toHaveCount(15);
@@ -75,7 +75,7 @@ test('a list that was left for long shows what is on now', async ({ page, platfo
   }).toPass();
 });
 
-test('a channel is tuned by its number, which is asked for when it is not known', async ({
+test('a channel is tuned by its number, which is asked for if unknown', async ({
   page,
   platform,
 }) => {
@@ -88,7 +88,7 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   await expect.poll(() => dialled(platform)).toEqual([number]);
 
   const field = shown(page).getByRole('searchbox');
-  // Also while more of the channel's programmes are on their way.
+  // Also while more of the channel's programmes are loading.
   await field.fill('News Seven');
   await channels(page).filter({ hasText: 'News Seven' }).locator('.about').click();
   await expect(modal(page).locator('guide-card')).toHaveCount(20);
@@ -106,11 +106,11 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   const watch = modal(page).getByRole('button', { name: 'Watch Now' });
   await watch.click();
   await dialog(page).getByRole('textbox').fill('0');
-  await answerDialog(page, 'channel number not available', 'Switch to channel');
+  await answerDialog(page, 'Switch to channel', 'channel number not available');
   await expect(toast(page, 'Invalid Channel number')).toBeVisible();
   await watch.click();
   await dialog(page).getByRole('textbox').fill('431');
-  await answerDialog(page, 'channel number not available', 'Switch to channel');
+  await answerDialog(page, 'Switch to channel', 'channel number not available');
   await expect(toast(page, 'Now playing: ')).toBeVisible();
   expect(await dialled(platform)).toEqual([number, '107', '431']);
 
@@ -119,13 +119,13 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await field.fill('');
   await known.getByRole('button', { name: /^Watch/ }).click();
-  await answerDialog(page, 'Unable to Communicate');
+  await answerDialog(page, 'Okay', 'Unable to Communicate');
 });
 
-test.describe('half an hour off the full hours', () => {
+test.describe('in a time zone with half hours', () => {
   test.use({ timezoneId: 'Asia/Kolkata' });
 
-  test('a channel says when its programmes begin and end', async ({ page, platform }) => {
+  test('a channel shows when its programmes start and end', async ({ page, platform }) => {
     await openTab(page, platform, 'GUIDE');
     await shown(page).getByRole('searchbox').fill('News Seven');
     await channels(page).filter({ hasText: 'News Seven' }).locator('.about').click();
@@ -146,7 +146,7 @@ test.describe('half an hour off the full hours', () => {
   });
 });
 
-test('without the cloud channels are found on the phone, and watched over the home network', async ({
+test('without the cloud, channels are searched on the phone and tuned over the LAN', async ({
   page,
   platform,
 }) => {
@@ -168,10 +168,10 @@ test('without the cloud channels are found on the phone, and watched over the ho
   await channels(page)
     .getByRole('button', { name: /^Watch/ })
     .click();
-  await answerDialog(page, 'Unable to Communicate');
+  await answerDialog(page, 'Okay', 'Unable to Communicate');
 });
 
-test('the search shows what was asked for last', async ({ page, platform }) => {
+test('the search shows the results of the latest text', async ({ page, platform }) => {
   await openTab(page, platform, 'GUIDE');
   const field = shown(page).getByRole('searchbox');
   const first = await nameIn(channels(page).first());
@@ -190,12 +190,12 @@ test('the search shows what was asked for last', async ({ page, platform }) => {
   await expect(channels(page).first()).toContainText(first);
 });
 
-test('favourite channels are the same on the dashboard', async ({ page, platform }) => {
+test('favourite channels are the same in the guide and on the dashboard', async ({ page, platform }) => {
   const strip = page.locator('home-favourite-channels button');
   const hearts = async () =>
     (await platform.world()).favourites.filter(({ kind }) => kind === 'channel');
   await openTab(page, platform, 'GUIDE');
-  // A name of one word is a part of others.
+  // A name of one word may be part of other names.
   const plain = channels(page)
     .filter({ has: page.locator('[aria-pressed=false]') })
     .filter({ has: page.locator('b', { hasText: /\w \w/ }) });
@@ -208,7 +208,7 @@ test('favourite channels are the same on the dashboard', async ({ page, platform
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'users/fav_channels', method: 'POST', status: 500 });
   await heart(name).click();
-  await answerDialog(page, 'Internal Server Error');
+  await answerDialog(page, 'Okay', 'Internal Server Error');
   await expect(heart(name)).toHaveAttribute('aria-pressed', 'false');
   await heart(name).click();
   await expect(heart(name)).toHaveAttribute('aria-pressed', 'true');
@@ -217,7 +217,7 @@ test('favourite channels are the same on the dashboard', async ({ page, platform
   await tabButton(page, 'Home').click();
   await expect(strip.filter({ hasText: name })).toBeVisible();
 
-  // The dashboard's picker changes it as well.
+  // The dashboard's picker changes the same list.
   const count = (await hearts()).length;
   await strip.last().click();
   await modal(page).getByRole('searchbox').fill(name.toUpperCase());
@@ -252,7 +252,7 @@ test('favourite channels are the same on the dashboard', async ({ page, platform
   expect(await hearts()).toEqual([]);
 });
 
-test('a favourite programme leaves the list with its heart', async ({ page, platform }) => {
+test('a programme leaves the favourites when its heart is tapped', async ({ page, platform }) => {
   await openTab(page, platform, 'FAV');
   const programmes = shown(page).locator('guide-programme-entry');
   const { favourites } = await platform.world();
@@ -265,7 +265,7 @@ test('a favourite programme leaves the list with its heart', async ({ page, plat
 
   const airings = page.waitForResponse(/epg\/programs\?/);
   await part(page, 'NOW').click();
-  // One film can run on several channels.
+  // The same film can run on several channels.
   const shows = (await (await airings).json()) as { program: { name: string } }[];
   const another = shows.find(({ program }) => program.name !== shows[0]!.program.name);
   for (const program of [shows[0], another])
@@ -301,6 +301,6 @@ test('a favourite channel shows its programmes', async ({ page, platform }) => {
 
   await platform.post('fault', { path: 'epg/programs', status: 200, body: [] });
   await card.click();
-  await answerDialog(page, "There's no data available. Please try again later");
+  await answerDialog(page, 'Okay', "There's no data available. Please try again later");
   await expect(modal(page)).toHaveCount(0);
 });

@@ -19,7 +19,10 @@ const close = async (page: Page) => {
   await expect(page.locator('page-program-details')).toHaveCount(0);
 };
 
-/** Opens the guide, whose first row shows what the first channel has: what is on now, and what follows. */
+/**
+ * Opens the guide; its first row shows the current and the following programme of the first
+ * channel.
+ */
 async function openChannel(page: Page, platform: Platform) {
   await page.route(/queryType=current/, (route) => {
     const all = route
@@ -35,14 +38,14 @@ async function openDetails(page: Page, place: 'now' | 'later') {
   const cards = page.locator('guide-now-row').first().locator('guide-card');
   const card = cards.nth(place === 'now' ? 0 : 1);
   const name = await card.locator('p').textContent();
-  // Its keys may be there from the time before.
+  // Its buttons may still be visible from before.
   if (await card.getByRole('button', { name: `${name}, ` }).isVisible())
     await card.getByRole('button', { name: `${name}, ` }).click();
   await card.getByRole('button', { name: 'MORE' }).click();
   await expect(title(page)).toHaveText(name!);
 }
 
-test('what is on now is watched on its channel, or the user learns why not', async ({
+test('the current programme is tuned, or the failure explained', async ({
   page,
   platform,
 }) => {
@@ -57,11 +60,11 @@ test('what is on now is watched on its channel, or the user learns why not', asy
   platform.expectLog(/ERR_/);
   await platform.post('power', { devices: { a4cf12000009: { broker: false, lan: false } } });
   await button(page, 'Watch Now').click();
-  await answerDialog(page, 'Unable to Communicate');
+  await answerDialog(page, 'Okay', 'Unable to Communicate');
   await expect(button(page, 'Watch Now')).toBeVisible();
 });
 
-test('a programme is liked and reminded of until that is taken back', async ({
+test('favourites and reminders of a programme can be set and removed', async ({
   page,
   platform,
 }) => {
@@ -79,21 +82,21 @@ test('a programme is liked and reminded of until that is taken back', async ({
   await expect(toast(page, 'Reminder added for')).toBeVisible();
   expect(await kept()).toEqual(before.map((count) => count + 1));
 
-  // Also after a new start.
+  // Also after a restart.
   await page.reload();
   await tile(page, 'Set Top Box').getByRole('button').click();
   await openDetails(page, 'later');
   await expect(heart).toHaveAttribute('aria-pressed', 'true');
   await heart.click();
   await expect(heart).toHaveAttribute('aria-pressed', 'false');
-  // What became of it is asked when no answer comes.
+  // After a lost answer the application asks the cloud for the result.
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'epg/reminder', method: 'POST', lost: true });
   await button(page, 'Reminder Set').click();
   await expect(button(page, 'Set Reminder')).toBeVisible();
   expect(await kept()).toEqual(before);
 
-  // Another phone takes it back.
+  // Another phone removes it.
   await button(page, 'Set Reminder').click();
   await expect(button(page, 'Reminder Set')).toBeVisible();
   const { programid } = (await platform.world()).reminders.at(-1)!;
@@ -102,7 +105,7 @@ test('a programme is liked and reminded of until that is taken back', async ({
   await expect(button(page, 'Set Reminder')).toBeVisible();
 });
 
-test('what began while the phone slept is not recorded any more, and its reminder tunes no box', async ({
+test('a programme that started while the phone slept cannot be recorded or reminded of', async ({
   page,
   platform,
 }) => {
@@ -113,7 +116,7 @@ test('what began while the phone slept is not recorded any more, and its reminde
   await expect(button(page, 'Record')).toBeVisible();
   const hours = 6 * 3_600_000;
   await platform.post('clock', { advanceMs: hours });
-  // The time has passed, and no timer has run yet.
+  // The time has passed, but no timer has fired yet.
   await page.clock.setSystemTime(Date.now() + hours);
   await button(page, 'Set Reminder').click();
   await expect(button(page, 'Watch Now')).toBeVisible();
@@ -121,7 +124,7 @@ test('what began while the phone slept is not recorded any more, and its reminde
   expect((await box(platform)).channel).toBe(channel);
 });
 
-test('what was just liked stands among the favourites', async ({ page, platform }) => {
+test('a new favourite programme is listed at once', async ({ page, platform }) => {
   const none = shown(page).getByText('No Favoutite Programs to show!');
   await openChannel(page, platform);
   await part(page, 'FAV').click();
@@ -140,13 +143,13 @@ test('what was just liked stands among the favourites', async ({ page, platform 
   await expect(shown(page).locator('guide-programme-entry')).toContainText(name);
 });
 
-test('a recording is set, and called off', async ({ page, platform }) => {
+test('a recording is scheduled and cancelled', async ({ page, platform }) => {
   const recordings = async () => (await platform.world()).recordings;
   const before = await recordings();
   await openChannel(page, platform);
   await openDetails(page, 'later');
   await button(page, 'Record').click();
-  await answerDialog(page, 'Record Program?', 'Record');
+  await answerDialog(page, 'Record', 'Record Program?');
   await expect(toast(page, 'will be recorded')).toBeVisible();
   const { codesets } = await platform.world();
   const [keys] = codesets.find(({ _id }) => _id === 'codeset-set-top-box')!.keys;
@@ -158,15 +161,15 @@ test('a recording is set, and called off', async ({ page, platform }) => {
   });
 
   await button(page, 'Record').click();
-  await answerDialog(page, 'Recording already set', "Don't Cancel");
+  await answerDialog(page, "Don't Cancel", 'Recording already set');
   expect(await recordings()).toHaveLength(before.length + 1);
   await button(page, 'Record').click();
-  await answerDialog(page, 'Recording already set', 'Cancel');
+  await answerDialog(page, 'Cancel', 'Recording already set');
   await expect(toast(page, 'Recording Cancelled')).toBeVisible();
   expect(await recordings()).toEqual(before);
 });
 
-test('a notification opens what it reminds of, but knows no set-top box', async ({
+test('a notification opens its programme, but has no set-top box', async ({
   page,
   platform,
 }) => {
@@ -174,14 +177,14 @@ test('a notification opens what it reminds of, but knows no set-top box', async 
   await button(page, 'Notifications, 4').click();
   await page.getByRole('button', { name: 'City Quiz', exact: false }).first().click();
   await expect(shown(page).getByText('News Seven - 107')).toBeVisible();
-  // The cloud has that reminder no more.
+  // The cloud has already removed that reminder.
   await expect(button(page, 'Reminder Set')).toHaveCount(0);
   await button(page, 'Watch Now').click();
   await expect(dialog(page)).toContainText('Remote for this set top box is not available');
   expect(await platform.sent('cloud', 'switch_to_channel')).toEqual([]);
 });
 
-test('details that cannot be read are tried again, and without any they close', async ({
+test('details that cannot be loaded are retried, and close if there are none', async ({
   page,
   platform,
 }) => {
@@ -199,6 +202,6 @@ test('details that cannot be read are tried again, and without any they close', 
   await page.route(/programs\?upid/, (route) => route.fulfill({ json: [] }));
   await card.getByRole('button').click();
   await card.getByRole('button', { name: 'MORE' }).click();
-  await answerDialog(page, 'Data not available');
+  await answerDialog(page, 'Okay', 'Data not available');
   await expect(page.locator('page-program-details')).toHaveCount(0);
 });

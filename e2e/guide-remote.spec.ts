@@ -3,18 +3,18 @@ import { answerDialog, button, expect, holdAnswer, shown, test, title, toast } f
 import type { Platform } from './app.ts';
 import { box, openGuide } from './guide.ts';
 
-/** Opens the programme guide, and from its foot the remote or the number pad. */
+/** Opens the guide, and the remote or the number pad from its footer. */
 async function openFoot(page: Page, platform: Platform, name: 'Remote' | 'Number Pad') {
   await openGuide(page, platform);
   await button(page, name).click();
   await expect(title(page)).toHaveText(name);
 }
 
-test('the set-top box obeys its remote', async ({ page, platform }) => {
+test('the remote controls the set-top box', async ({ page, platform }) => {
   await openFoot(page, platform, 'Remote');
   await button(page, 'Channel Up').click();
   await expect.poll(() => box(platform)).toMatchObject({ key: 'CHANNEL UP', channel: 2 });
-  // Pages open in place of the remote, not under it.
+  // Pages replace the remote instead of opening below it.
   await button(page, 'All Buttons').click();
   await expect(title(page)).toHaveText('All Buttons');
   await button(page, 'CHANNEL DOWN').click();
@@ -23,7 +23,7 @@ test('the set-top box obeys its remote', async ({ page, platform }) => {
   await expect(button(page, 'Number Pad')).toBeVisible();
 });
 
-test('keys work although the box could not be read at first', async ({ page, platform }) => {
+test('keys work although the set-top box could not be loaded at first', async ({ page, platform }) => {
   platform.expectLog(/500/);
   const failing = { status: 500, json: { message: 'Not now' } };
   await page.route(/codesets\?id=codeset-set-top-box/, (route) => route.fulfill(failing), {
@@ -35,20 +35,20 @@ test('keys work although the box could not be read at first', async ({ page, pla
   await expect.poll(() => box(platform)).toMatchObject({ key: 'CHANNEL UP' });
 });
 
-test('the television is chosen once, and leads to its remote from then on', async ({
+test('the television is chosen once, and the button opens its remote from then on', async ({
   page,
   platform,
 }) => {
   const remote = () => button(page, 'Television Remote').click();
   await openFoot(page, platform, 'Remote');
   await remote();
-  // Nothing was chosen: the question comes again.
+  // Without a choice the dialog opens again.
   const question = page.locator('ion-alert');
   const id = (await question.getAttribute('id'))!;
   await question.getByRole('button', { name: 'Ok' }).click();
   await expect(question).not.toHaveAttribute('id', id);
   await page.getByRole('radio', { name: 'Living Room TV' }).click();
-  await answerDialog(page, 'Living Room TV', 'Ok');
+  await answerDialog(page, 'Ok', 'Living Room TV');
   await expect(title(page)).toHaveText('Living Room TV');
   await button(page, 'back').click();
 
@@ -62,7 +62,7 @@ test('the television is chosen once, and leads to its remote from then on', asyn
   ]);
 });
 
-test('a number is dialled as a whole', async ({ page, platform }) => {
+test('a channel number is sent as a whole', async ({ page, platform }) => {
   const display = page.locator('page-num-pad output');
   const type = async (digits: string) => {
     for (const digit of digits) await button(page, digit).click();
@@ -72,7 +72,7 @@ test('a number is dialled as a whole', async ({ page, platform }) => {
   await type('10199');
   await expect(display).toHaveText('1019');
   await button(page, 'Delete Digit').click();
-  // Its logo dials as well.
+  // The channel's logo tunes it as well.
   await expect(button(page, 'Reel One')).toBeVisible();
   await button(page, 'Go').dblclick();
   await expect(toast(page, 'Playing 101')).toBeVisible();
@@ -80,7 +80,7 @@ test('a number is dialled as a whole', async ({ page, platform }) => {
   expect((await box(platform)).channel).toBe(101);
   expect(await platform.sent('cloud', 'switch_to_channel')).toHaveLength(1);
 
-  // The next number does not wait for the answer to this one.
+  // The next number can be entered before this one is answered.
   const bringAnswer = await holdAnswer(page, /switch_to_channel/);
   await type('107');
   await button(page, 'Go').click();
@@ -91,7 +91,7 @@ test('a number is dialled as a whole', async ({ page, platform }) => {
   await expect(display).toHaveText('124');
 });
 
-test('a channel is found in the list, and tuned to', async ({ page, platform }) => {
+test('a channel is found in the list and tuned', async ({ page, platform }) => {
   await openFoot(page, platform, 'Number Pad');
   await button(page, 'Channel Guide').click();
   const rows = page.locator('page-channel-list ui-row');

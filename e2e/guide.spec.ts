@@ -17,25 +17,25 @@ const titles = (page: Page) => shown(page).locator('guide-row:visible h2');
 const channelsIn = (page: Page) => shown(page).locator('guide-card:visible small').allInnerTexts();
 const modal = (page: Page) => page.locator('ion-modal');
 
-test('two taps watch what is on, and who knows the channel number can tell it', async ({
+test('two taps tune a programme, and unknown channel numbers can be entered', async ({
   page,
   platform,
 }) => {
-  // Who is quicker than the box's remote waits for it.
+  // The tap has to wait for the remote's codes.
   await platform.post('fault', { path: 'codesets', delayMs: 1500 });
   await openGuide(page, platform);
   const card = guideRow(page, 'TV Shows').locator('guide-card').first();
   const name = await card.locator('small').innerText();
   const { source2_channel_id: ids } = channels.find(({ channelname }) => channelname === name)!;
   await card.getByRole('button').click();
-  // The box would take the number twice for a longer one.
+  // Sent twice, the digits would form one longer number.
   await card.getByRole('button', { name: 'Watch Now' }).dblclick();
   await expect(toast(page, 'Playing')).toBeVisible();
   const channel = Number(listChannelNumbers(providers[0]!)[ids[0]!]);
   expect(await box(platform)).toMatchObject({ channel });
   await expect(card.getByRole('button', { name: 'Watch Now' })).toBeHidden();
 
-  // The keys of another card stay under the finger when the answer comes.
+  // The answer must not take the focus from the next card's buttons.
   const answerNow = await holdAnswer(page, /switch_to_channel/);
   await card.getByRole('button').click();
   await card.getByRole('button', { name: 'Watch Now' }).click();
@@ -45,7 +45,7 @@ test('two taps watch what is on, and who knows the channel number can tell it', 
   await expect(card.locator('ion-spinner')).toHaveCount(0);
   await expect(next.getByRole('button', { name: 'Watch Now' })).toBeFocused();
 
-  // The provider has no number for one of the channels with films; the row shows only the first ten.
+  // The provider has no number for this channel, which the row's first ten entries do not contain.
   await guideRow(page, 'Movies').getByRole('button', { name: 'View More' }).click();
   const film = modal(page)
     .locator('guide-card')
@@ -59,13 +59,13 @@ test('two taps watch what is on, and who knows the channel number can tell it', 
     const field = dialog(page).getByRole('textbox', { name: 'Channel Number' });
     await expect(field).toHaveValue(known);
     await field.fill(typed);
-    await answerDialog(page, 'channel number not available', 'Switch To Channel');
+    await answerDialog(page, 'Switch To Channel', 'channel number not available');
     await expect.poll(() => box(platform)).toMatchObject({ channel: Number(typed) });
     await film.getByRole('button').click();
   }
 });
 
-test('a reminder stands first among what comes later, until it is removed', async ({
+test('a reminder is listed first under "Later" until it is removed', async ({
   page,
   platform,
 }) => {
@@ -80,7 +80,7 @@ test('a reminder stands first among what comes later, until it is removed', asyn
   await card.getByRole('button').click();
   await expect(card.getByRole('button', { name: 'Reminder Set' })).toBeDisabled();
 
-  // The cloud knows it too.
+  // The cloud has stored it as well.
   await part(page, 'NOW').click();
   await part(page, 'LATER').click();
   const reminded = guideRow(page, 'Reminders').locator('guide-card');
@@ -91,7 +91,7 @@ test('a reminder stands first among what comes later, until it is removed', asyn
   expect((await platform.world()).reminders).toEqual([]);
 });
 
-test('a guide that stays open shows what is on, to the minute', async ({ page, platform }) => {
+test('a guide that stays open is updated to the minute', async ({ page, platform }) => {
   await page.clock.install();
   await openGuide(page, platform);
   const news = guideRow(page, 'News');
@@ -103,7 +103,7 @@ test('a guide that stays open shows what is on, to the minute', async ({ page, p
   }
 });
 
-test('a long list stays where it is when it is renewed', async ({ page, platform }) => {
+test('a long list keeps its scroll position when it is refreshed', async ({ page, platform }) => {
   await page.clock.install();
   await openGuide(page, platform, 'English,Hindi,Telugu,Tamil,Kannada,Malayalam');
   await guideRow(page, 'Movies').getByRole('button', { name: 'View More' }).click();
@@ -118,13 +118,13 @@ test('a long list stays where it is when it is renewed', async ({ page, platform
   await platform.post('clock', { advanceMs });
   await page.clock.fastForward(advanceMs);
   await expect.poll(() => cards.allInnerTexts()).not.toEqual(before);
-  // Not to the pixel: other programmes have names of other lengths.
+  // Approximate, since other programmes have names of other lengths.
   const firstSeen = () =>
     cards.evaluateAll((all) => all.findIndex((card) => card.getBoundingClientRect().bottom > 120));
   await expect.poll(async () => Math.abs((await firstSeen()) - 21)).toBeLessThan(9);
 });
 
-test('the guide leaves when its set-top box is gone', async ({ page, platform }) => {
+test('the guide closes when its set-top box is deleted', async ({ page, platform }) => {
   await openGuide(page, platform);
   const edit = { id: 'set-top-box', name: 'Attic Box' };
   await platform.ask('asha', 'ir_appliances/myapps', edit);
@@ -135,7 +135,7 @@ test('the guide leaves when its set-top box is gone', async ({ page, platform })
   await expect(title(page)).toHaveText('Remotes');
 });
 
-test('who comes back after hours sees what is on by then', async ({ page, platform }) => {
+test('the guide is refreshed when the user returns after hours', async ({ page, platform }) => {
   await page.clock.install();
   const advanceMs = 7 * 3_600_000;
   const renew = async (cards: Locator) => {
@@ -156,13 +156,13 @@ test('who comes back after hours sees what is on by then', async ({ page, platfo
   await renew(modal(page).locator('guide-card'));
 });
 
-test('the guide lists the languages and the category that the user has chosen', async ({
+test('the guide is filtered by the chosen languages and category', async ({
   page,
   platform,
 }) => {
   await openGuide(page, platform, '');
   await dialog(page).getByRole('checkbox', { name: 'Tamil' }).click();
-  await answerDialog(page, 'Select Language(s)', 'Ok');
+  await answerDialog(page, 'Ok', 'Select Language(s)');
   await expect
     .poll(async () => (await channelsIn(page)).every((name) => name.startsWith('Minminika')))
     .toBe(true);
@@ -171,16 +171,16 @@ test('the guide lists the languages and the category that the user has chosen', 
   await page.getByRole('button', { name: 'Language(s)' }).click();
   await expect(dialog(page).getByRole('checkbox', { checked: true })).toHaveText(['Tamil']);
   await dialog(page).getByRole('checkbox', { name: 'Telugu' }).click();
-  await answerDialog(page, 'Select Language(s)', 'Ok');
+  await answerDialog(page, 'Ok', 'Select Language(s)');
   await button(page, 'Filters').click();
   await page.getByRole('button', { name: 'Category' }).click();
   await dialog(page).getByRole('radio', { name: 'News' }).click();
-  await answerDialog(page, 'Select a Category', 'Ok');
+  await answerDialog(page, 'Ok', 'Select a Category');
   await expect(titles(page)).toHaveText(['News', 'Tamil News', 'Telugu News']);
   const description = 'Some programs are left out';
   await expect(button(page, 'Filters')).toHaveAccessibleDescription(description);
 
-  // The phone remembers, and asks no more.
+  // The choice is stored, so the dialog does not open again.
   await page.getByRole('button', { name: 'back' }).click();
   await page.getByRole('group', { name: 'Set Top Box' }).getByRole('button').click();
   await part(page, 'LATER').click();
@@ -188,7 +188,7 @@ test('the guide lists the languages and the category that the user has chosen', 
   await expect(dialog(page)).toBeHidden();
 });
 
-test('a row that could not be read is read again, and the others follow one by one', async ({
+test('a row that failed is loaded again, and further rows load on scrolling', async ({
   page,
   platform,
 }) => {

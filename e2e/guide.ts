@@ -4,7 +4,7 @@ import { listAirings } from '../simulator/tables/programmes.ts';
 import { expect, shown, tabButton, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
-/** Opens the guide of the set-top box, which asks for the languages when there are none. */
+/** Opens the guide of the set-top box, which asks for languages if none are stored. */
 export async function openGuide(page: Page, platform: Platform, languages = 'English') {
   await platform.signIn(page);
   await page.evaluate((chosen) => localStorage.setItem('wubo_epg_langs', chosen), languages);
@@ -16,16 +16,16 @@ export async function openGuide(page: Page, platform: Platform, languages = 'Eng
 export const part = (page: Page, name: string) =>
   shown(page).locator('ion-segment-button', { hasText: name });
 
-/** A row of the tab on view. */
+/** A row of the visible tab. */
 export const guideRow = (page: Page, name: string) =>
   shown(page)
     .locator('guide-row:visible')
     .filter({ has: page.getByRole('heading', { name, exact: true }) });
 
-/** The set-top box as it stands in the room. */
+/** The actual state of the set-top box. */
 export const box = (platform: Platform) => platform.unit('codeset-set-top-box');
 
-/** Waits until each card of a row names what its channel shows at the phone's own time. */
+/** Waits until each card of a row shows what its channel broadcasts at the phone's time. */
 export async function expectOnAir(page: Page, row: Locator) {
   const shows = (name: string, moment: number) => {
     const [airing] = listAirings(

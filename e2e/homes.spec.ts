@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
-import {
-  button,
+import { answerDialog, button,
   dialog,
   expect,
   holdAnswer,
@@ -8,11 +7,8 @@ import {
   test,
   title,
   toast,
-  dismissLoader,
-} from './app.ts';
+  dismissLoader, } from './app.ts';
 import type { Platform } from './app.ts';
-
-const inDialog = (page: Page, name: string) => dialog(page).getByRole('button', { name });
 
 async function openHomes(page: Page) {
   await page.getByRole('tab', { name: 'Settings' }).click();
@@ -30,7 +26,7 @@ async function enter(page: Page, name: string) {
   await shown(page)
     .getByRole('button', { name: /^Enter Home/ })
     .click();
-  await inDialog(page, 'Enter Home').click();
+  await answerDialog(page, 'Enter Home');
   await expect(page.getByText(`Entered into ${name}`)).toBeVisible();
   await page.waitForURL(/app\/home/);
 }
@@ -40,13 +36,13 @@ const currentHome = (page: Page) => page.evaluate(() => localStorage.getItem('cu
 const homeOf = async (platform: Platform, name: string) =>
   (await platform.world()).homes.find(({ display_name }) => display_name === name);
 
-/** What was changed in the account. */
+/** The changes that were saved to the account. */
 const savedProfiles = async (platform: Platform) =>
   (await platform.sent('cloud', /users\/me/)).flatMap(({ method, body }) =>
     method === 'PUT' ? [body] : [],
   );
 
-test('a person without a home creates one at the phone’s place and lands on the dashboard', async ({
+test('a user without a home creates one at the phone’s position and opens its dashboard', async ({
   page,
   platform,
 }) => {
@@ -60,13 +56,13 @@ test('a person without a home creates one at the phone’s place and lands on th
 
   await platform.post('phone', { position: null });
   await button(page, 'Grab').click();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   await expect(dialog(page).getByText('No Permission Given')).toBeVisible();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   await expect(dialog(page)).toHaveCount(0);
   await platform.post('phone', { position: { latitude: -33.8688, longitude: 151.2093 } });
   await button(page, 'Grab').click();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   await expect(shown(page).getByRole('img', { name: 'taken' }).first()).toBeVisible();
 
   await name.fill('Harbour House 1');
@@ -80,7 +76,7 @@ test('a person without a home creates one at the phone’s place and lands on th
   expect(noor?.default_home).toBe(home?._id);
 });
 
-test('a newcomer makes a home, and lets in another person who finds it', async ({
+test('a new user creates a home and accepts another user who finds it', async ({
   browser,
   page,
   platform,
@@ -100,7 +96,7 @@ test('a newcomer makes a home, and lets in another person who finds it', async (
   await button(page, 'New Home').tap();
   await field('Name').fill('Maple House');
   await button(page, 'Grab').tap();
-  await inDialog(page, 'Okay').tap();
+  await answerDialog(page, 'Okay');
   await expect(shown(page).getByRole('img', { name: 'taken' }).first()).toBeVisible();
   await button(page, 'Create Home').tap();
   await page.waitForURL(/app\/home/);
@@ -124,14 +120,14 @@ test('a newcomer makes a home, and lets in another person who finds it', async (
   await text.fill('ravi@debrom.example');
   await text.press('Enter');
   await expect(modal.getByRole('status')).toHaveText(/Found 2 Homes/);
-  // She has asked for one of them long ago.
+  // One request was sent long ago.
   await expect(modal.getByRole('button', { name: 'Request sent' })).toBeDisabled();
   await text.fill('zoe+home@maple.example');
   await modal.getByRole('button', { name: 'Search' }).tap();
   await expect(modal.getByRole('status')).toHaveText(/Found 1 Home\s*$/);
   await modal.getByRole('button', { name: 'Request', exact: true }).dblclick();
   await expect(dialog(other).getByText('Join Request Sent to Prime User')).toBeVisible();
-  await inDialog(other, 'Okay').tap();
+  await answerDialog(other, 'Okay');
   await expect(modal.getByRole('button', { name: 'Request sent' })).toBeDisabled();
   await modal.getByRole('button', { name: 'Close' }).tap();
   expect(await platform.sent('cloud', /request_join/)).toHaveLength(1);
@@ -150,7 +146,7 @@ test('a newcomer makes a home, and lets in another person who finds it', async (
   await other.close();
 });
 
-test('whoever was let into a home meanwhile finds it on waking, and on the next start', async ({
+test('a new member sees the home when the phone wakes, and at the next start', async ({
   browser,
   page,
   platform,
@@ -170,7 +166,7 @@ test('whoever was let into a home meanwhile finds it on waking, and on the next 
   await other.close();
 });
 
-test('entering a home that the token does not name signs in again behind the scenes', async ({
+test('entering a home that the token does not include signs in again in the background', async ({
   page,
   platform,
 }) => {
@@ -189,10 +185,10 @@ test('entering a home that the token does not name signs in again behind the sce
   await shown(page)
     .getByRole('button', { name: /^Enter Home/ })
     .click();
-  await inDialog(page, 'Enter Home').click();
+  await answerDialog(page, 'Enter Home');
   await expect(dialog(page)).toContainText('The home could not be entered');
   expect(await currentHome(page)).toBe('lake-house');
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   await enter(page, 'Workshop');
   expect(await signIns()).toBe(3);
   expect(await currentHome(page)).toBe('workshop');
@@ -200,7 +196,7 @@ test('entering a home that the token does not name signs in again behind the sce
   expect(await currentHome(page)).toBe('workshop');
 });
 
-test('a home is quit only when another one takes its place, and the last one leads to the start', async ({
+test('the default home cannot be left, and leaving another one opens the default home', async ({
   page,
   platform,
 }) => {
@@ -208,21 +204,21 @@ test('a home is quit only when another one takes its place, and the last one lea
   await openHome(page, 'Lake House');
   await expect(shown(page).getByRole('button', { name: 'Change Prime User' })).toHaveCount(0);
 
-  // The question alone changes nothing, and what the cloud refuses neither.
+  // Neither a cancelled dialog nor a refusal changes anything.
   await enter(page, 'Lake House');
   await page.getByRole('tab', { name: 'Settings' }).click();
   await shown(page)
     .getByRole('button', { name: /^Quit Home/ })
     .dblclick();
-  await inDialog(page, 'Cancel').click();
+  await answerDialog(page, 'Cancel');
   await expect(dialog(page)).toHaveCount(0);
   await platform.post('fault', { path: 'homes/quit_home', status: 409, body: { message: 'No' } });
   platform.expectLog(/409/);
   await shown(page)
     .getByRole('button', { name: /^Quit Home/ })
     .click();
-  await inDialog(page, 'Quit Home').click();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Quit Home');
+  await answerDialog(page, 'Okay');
   expect(await currentHome(page)).toBe('lake-house');
 
   await shown(page).getByRole('button', { name: 'Make it default?' }).dblclick();
@@ -232,7 +228,7 @@ test('a home is quit only when another one takes its place, and the last one lea
     .getByRole('button', { name: /^Quit Home/ })
     .click();
   await expect(dialog(page).getByText("You can't quit the default home")).toBeVisible();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
 
   await shown(page).getByRole('button', { name: 'back' }).click();
   await shown(page).getByRole('button', { name: 'Hill Cottage' }).click();
@@ -243,20 +239,20 @@ test('a home is quit only when another one takes its place, and the last one lea
   await shown(page)
     .getByRole('button', { name: /^Quit Home/ })
     .click();
-  await inDialog(page, 'Quit Home').dblclick();
+  await dialog(page).getByRole('button', { name: 'Quit Home' }).dblclick();
   await expect(shown(page).getByText('Hill Cottage')).toBeVisible();
   expect(await currentHome(page)).toBe('hill-cottage');
   expect(await platform.sent('cloud', /quit_home/)).toHaveLength(2);
 });
 
-test('whoever quits his last home starts anew, also after a reload', async ({ page, platform }) => {
+test('leaving the last home opens the setup screen, also after a reload', async ({ page, platform }) => {
   const broker = page.waitForEvent('websocket', (socket) => socket.url().includes('/mqtt'));
   await platform.signIn(page, 'tara');
   await openHome(page, 'Workshop');
   await shown(page)
     .getByRole('button', { name: /^Quit Home/ })
     .click();
-  await inDialog(page, 'Quit Home').click();
+  await answerDialog(page, 'Quit Home');
   await page.waitForURL(/setup/);
   const connection = await broker;
   await expect.poll(() => connection.isClosed()).toBe(true);
@@ -264,12 +260,12 @@ test('whoever quits his last home starts anew, also after a reload', async ({ pa
   await page.waitForURL(/setup/);
   expect(await currentHome(page)).toBeNull();
   await button(page, 'Logout').click();
-  await inDialog(page, 'Logout').click();
+  await answerDialog(page, 'Logout');
   await page.waitForURL(/login/);
   expect(await platform.sent('cloud', /users\/logout/)).toHaveLength(1);
 });
 
-test('whoever is taken out of the home in use reads so and begins in his default one, or without a home', async ({
+test('a user who is removed from the current home is told so and moved to another one, or to the setup', async ({
   browser,
   page,
   platform,
@@ -312,25 +308,25 @@ test('whoever is taken out of the home in use reads so and begins in his default
   await tara.close();
 });
 
-test('neither the default home nor another one’s can be deleted', async ({ page, platform }) => {
+test('neither the default home nor somebody else’s home can be deleted', async ({ page, platform }) => {
   await platform.signIn(page, 'ravi');
   await openHome(page, 'Hill Cottage');
   await button(page, 'Delete Home').click();
   await expect(dialog(page).getByText('Default Home can not be deleted')).toBeVisible();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   expect(await platform.sent('cloud', /myhomes\/delete/)).toHaveLength(0);
 
   await shown(page).getByRole('button', { name: 'back' }).click();
   await shown(page).getByRole('button', { name: 'Lake House' }).click();
   platform.expectLog(/403/);
   await button(page, 'Delete Home').dblclick();
-  await inDialog(page, 'Delete').click();
+  await answerDialog(page, 'Delete');
   await expect(dialog(page).getByText('You are not the Prime User')).toBeVisible();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   expect(await platform.sent('cloud', /user\/authenticate/)).toHaveLength(2);
 });
 
-test('a deleted home gives way to the default one only if it was in use', async ({
+test('deleting a home changes to the default one only if it was in use', async ({
   page,
   platform,
 }) => {
@@ -354,7 +350,7 @@ test('a deleted home gives way to the default one only if it was in use', async 
   ] as const) {
     await shown(page).getByRole('button', { name: deleted }).click();
     await button(page, 'Delete Home').click();
-    await inDialog(page, 'Delete').dblclick();
+    await dialog(page).getByRole('button', { name: 'Delete' }).dblclick();
     // The list opens by itself.
     await expect(shown(page).getByText('All your registered homes')).toBeVisible();
     await expect(shown(page).getByRole('button', { name: deleted })).toHaveCount(0);
@@ -363,7 +359,7 @@ test('a deleted home gives way to the default one only if it was in use', async 
   expect(await platform.sent('cloud', /myhomes\/delete/)).toHaveLength(2);
 });
 
-test('a home gets a new name and place, which show at once', async ({ page, platform }) => {
+test('a home’s new name and position are shown at once', async ({ page, platform }) => {
   await platform.signIn(page);
   await openHome(page, 'Lake House');
   await button(page, 'Edit').click();
@@ -374,7 +370,7 @@ test('a home gets a new name and place, which show at once', async ({ page, plat
   await button(page, 'Grab').click();
   await platform.post('phone', { position: { code: 2, message: 'Nothing in sight' } });
   await expect(dialog(page).getByText('Nothing in sight')).toBeVisible();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   await platform.post('phone', { position: { latitude: 17.4401, longitude: 78.3489 } });
   await button(page, 'Grab').click();
   await expect(shown(page).getByText('17.44° N, 78.35° E').first()).toBeVisible();
@@ -383,7 +379,7 @@ test('a home gets a new name and place, which show at once', async ({ page, plat
   platform.expectLog(/500/);
   await button(page, 'Update Home').click();
   await expect(page.getByText('Error, cannot edit home')).toBeVisible();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   await platform.post('fault', { path: 'homes/myhomes', method: 'POST', lost: true });
   platform.expectLog(/ERR_/);
   await expect(page.locator('ion-toast')).toHaveCount(0);
@@ -401,27 +397,27 @@ test('a home gets a new name and place, which show at once', async ({ page, plat
   await expect(shown(page).getByText('Lake Cottage')).toBeVisible();
 });
 
-test('the prime user hands a home over to another member', async ({ page, platform }) => {
+test('the prime user transfers a home to another member', async ({ page, platform }) => {
   await platform.signIn(page);
   await openHome(page, 'Lake House');
   await expect(shown(page).getByRole('button', { name: /^Quit Home/ })).toHaveCount(0);
   const choose = async () => {
     await shown(page).getByRole('button', { name: 'Change Prime User' }).click();
-    await inDialog(page, 'Yes').click();
+    await answerDialog(page, 'Yes');
     await expect(dialog(page).getByText('Select a new Prime User')).toBeVisible();
   };
   await choose();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   await expect(dialog(page).getByText('Please select a user')).toBeVisible();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   await choose();
   await dialog(page).getByRole('radio', { name: 'Ravi Kumar' }).click();
-  await inDialog(page, 'Okay').click();
+  await answerDialog(page, 'Okay');
   await page.waitForURL(/settings$/);
   expect(await homeOf(platform, 'Lake House')).toMatchObject({ prim_user: 'ravi' });
 });
 
-test('a home that the user was taken out of is not entered', async ({ page, platform }) => {
+test('a home that the user was removed from cannot be entered', async ({ page, platform }) => {
   platform.expectLog(/403/);
   await platform.signIn(page, 'ravi');
   await openHome(page, 'Lake House');
@@ -429,14 +425,14 @@ test('a home that the user was taken out of is not entered', async ({ page, plat
   await shown(page)
     .getByRole('button', { name: /^Enter Home/ })
     .click();
-  await inDialog(page, 'Enter Home').click();
+  await answerDialog(page, 'Enter Home');
   await expect(toast(page, 'This home is no longer one of yours')).toBeVisible();
   expect(await currentHome(page)).toBe('hill-cottage');
   await expect(title(page)).toHaveText('Homes');
   await expect(shown(page).getByRole('button', { name: 'Lake House' })).toHaveCount(0);
 });
 
-test('a home whose creator has to sign in again is no plain success', async ({
+test('if creating a home needs a new sign-in, the user is told so', async ({
   page,
   platform,
 }) => {
@@ -451,15 +447,15 @@ test('a home whose creator has to sign in again is no plain success', async ({
   expect(await homeOf(platform, 'Maple House')).toBeDefined();
 });
 
-test('what is answered late moves nobody who has gone elsewhere', async ({ page, platform }) => {
+test('a late answer does not navigate away from another page', async ({ page, platform }) => {
   await platform.ask('asha', 'homes/new', { display_name: 'Shed' });
   await platform.signIn(page);
   await openHome(page, 'Shed');
   const answer = await holdAnswer(page, /myhomes\/delete/);
   await button(page, 'Delete Home').click();
-  await inDialog(page, 'Delete').click();
+  await answerDialog(page, 'Delete');
   await dismissLoader(page);
-  // What is under way is not asked again.
+  // A pending deletion is not sent twice.
   await button(page, 'Delete Home').click();
   await page.getByRole('tab', { name: 'Home' }).click();
   await page.waitForURL(/app\/home/);
@@ -467,14 +463,14 @@ test('what is answered late moves nobody who has gone elsewhere', async ({ page,
   await answer();
   await expect(page.getByText('Home Deleted Successfully!')).toBeVisible();
   await expect(page).toHaveURL(/app\/home/);
-  // The page of a home that is gone gives way as soon as it is seen again.
+  // A deleted home's page closes when it is shown again.
   await page.getByRole('tab', { name: 'Settings' }).click();
   await expect(shown(page).getByText('All your registered homes')).toBeVisible();
   await expect(shown(page).getByRole('button', { name: 'Shed' })).toHaveCount(0);
   expect(await platform.sent('cloud', /myhomes\/delete/)).toHaveLength(1);
 });
 
-test('a phone that wakes up shows what another one has changed', async ({ page, platform }) => {
+test('a phone that wakes shows the changes of another phone', async ({ page, platform }) => {
   await platform.signIn(page, 'ravi');
   await openHomes(page);
   const home = (name: RegExp) => shown(page).getByRole('button', { name });
@@ -486,7 +482,7 @@ test('a phone that wakes up shows what another one has changed', async ({ page, 
   await expect(home(/Entered home: Hill Cottage$/)).toBeVisible();
 });
 
-test('a phone that finds its network again shows what another one has changed meanwhile', async ({
+test('a phone that reconnects shows the changes of another phone', async ({
   page,
   platform,
 }) => {
@@ -505,7 +501,7 @@ test('a phone that finds its network again shows what another one has changed me
   await expect(button(page, 'Den')).toBeVisible();
 });
 
-test('the phone’s Back closes dialogs, goes back, and leaves the application', async ({
+test('the phone’s back button closes dialogs, navigates back and leaves the application', async ({
   page,
   platform,
 }) => {

@@ -36,7 +36,7 @@ const deviceOf = async (platform: Platform, name: string) =>
 const lookOf = async (platform: Platform, name: string) =>
   (await deviceOf(platform, name)).state.color;
 
-/** Where a control is once it has come to rest. */
+/** The control's position once it no longer moves. */
 async function placeOf(control: Locator) {
   await control.hover();
   return (await control.boundingBox())!;
@@ -49,7 +49,7 @@ const actions = async (platform: Platform) =>
     return `${type} ${String(value)}`;
   });
 
-test('a colour that is refused does not stay on the tile of its light', async ({
+test('a refused colour does not stay on the light’s tile', async ({
   page,
   platform,
 }) => {
@@ -66,11 +66,11 @@ test('a colour that is refused does not stay on the tile of its light', async ({
   await expect.poll(() => actions(platform)).toHaveLength(1);
   await press(page, 'Close');
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await answerDialog(page, 'Okay');
   expect(await look.getAttribute('style')).toBe(before);
 });
 
-test('a dragged colour reaches the light once, and one of another phone is not sent back', async ({
+test('a dragged colour is sent once, and a colour from another phone is not sent back', async ({
   page,
   platform,
 }) => {
@@ -92,21 +92,21 @@ test('a dragged colour reaches the light once, and one of another phone is not s
   await expect(wheel(page)).toHaveAttribute('aria-valuetext', '180°, 100%');
   await tell('USE_WHITE_ONLY', 1);
   await expect(modal(page).getByRole('slider', { name: 'Brightness' })).toBeVisible();
-  // Longer than the rest after which a choice is sent.
+  // Longer than the delay before a choice is sent.
   await page.waitForTimeout(1000);
   expect((await actions(platform)).slice(1)).toEqual([
     'MQTT_TOPIC_COLOR_RGB #00ffff',
     'USE_WHITE_ONLY 1',
   ]);
 
-  // Closed before the choice had left.
+  // Closed during that delay.
   await segment(page, 'Color').click();
   await wheel(page).press('ArrowRight');
   await press(page, 'Close');
   await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#00eaff', wc: 0 });
 });
 
-test('the newest colour reaches the light although an older answer is lost', async ({
+test('the newest colour is applied although an older answer is lost', async ({
   page,
   platform,
 }) => {
@@ -117,7 +117,7 @@ test('the newest colour reaches the light although an older answer is lost', asy
   await segment(page, 'Color').click();
   await platform.post('fault', { path: 'deviceevents/light_actions', hang: true });
   await wheel(page).press('ArrowRight');
-  // Looking at the colours had sent nothing.
+  // Opening the colours must not send anything.
   const [white, first] = ['USE_WHITE_ONLY 1', expect.stringContaining('COLOR_RGB')];
   await expect.poll(() => actions(platform)).toEqual([white, first]);
   await wheel(page).press('ArrowRight');
@@ -131,7 +131,7 @@ test('the newest colour reaches the light although an older answer is lost', asy
   expect(await actions(platform)).toHaveLength(3);
 });
 
-test('a colour that the light refuses is taken back, and never gets onto its tile', async ({
+test('a colour that the light refuses is reverted and never shown on its tile', async ({
   page,
   platform,
 }) => {
@@ -147,18 +147,18 @@ test('a colour that the light refuses is taken back, and never gets onto its til
   const before = (await wheel(page).getAttribute('aria-valuetext'))!;
   await wheel(page).press('ArrowRight');
   await expect(wheel(page)).not.toHaveAttribute('aria-valuetext', before);
-  await answerDialog(page, 'Device Unreachable');
+  await answerDialog(page, 'Okay', 'Device Unreachable');
   await expect(wheel(page)).toHaveAttribute('aria-valuetext', before);
 
   await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
   await wheel(page).press('ArrowRight');
   await press(page, 'Close');
-  await answerDialog(page, 'Device Unreachable');
+  await answerDialog(page, 'Okay', 'Device Unreachable');
   await expect(modal(page)).toHaveCount(0);
   await expect(icon).toHaveCSS('color', 'rgb(0, 255, 0)');
 });
 
-test('the dial tells where the finger left its arc, and nothing of a touch beside it', async ({
+test('the dial sends where the drag left its arc, and ignores touches beside it', async ({
   page,
   platform,
 }) => {
@@ -174,22 +174,22 @@ test('the dial tells where the finger left its arc, and nothing of a touch besid
   await page.mouse.move(x + width - 10, y + width / 2);
   await page.mouse.up();
   await expect.poll(() => actions(platform)).toEqual(['MQTT_TOPIC_KELVIN K2756']);
-  // White that is warm is no reason to leave the dial.
+  // A warm white must not close the dial.
   await expect.poll(() => lookOf(platform, 'Chandelier')).toMatchObject({ wc: 1 });
   await expect(dial).toHaveAttribute('aria-valuetext', '2756 K');
 });
 
-test('a new pattern is stored beside the others, plays and stops', async ({ page, platform }) => {
+test('a new pattern is saved beside the existing ones, played and stopped', async ({ page, platform }) => {
   await openHall(page, platform);
   await openPicker(page, 'Night Light');
-  // Another phone stores one, and a mood, while this one is open.
+  // Another phone saves a pattern and a mood while this dialog is open.
   const { switch_appliances } = await deviceOf(platform, 'Night Light');
   await platform.ask('leo', 'userdevices/switch', {
     id: switch_appliances[0]!._id,
     patterns: [{ name: 'Theirs', pattern: '#ff0000,500,#00ff00,500' }],
     moods: [{ name: 'Sea', color: '#0000ff' }],
   });
-  // The cloud stores what follows, and some answers are lost.
+  // The cloud saves the following changes, but some answers are lost.
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   const loseAnswer = () =>
     platform.post('fault', { path: 'userdevices/switch', method: 'POST', lost: true });
@@ -209,7 +209,7 @@ test('a new pattern is stored beside the others, plays and stops', async ({ page
     await press(page, 'Save Pattern');
     await dialog(page).getByRole('textbox').fill(name);
     if (name === 'Calm') await loseAnswer();
-    await dialog(page).getByRole('button', { name: 'Save' }).click();
+    await answerDialog(page, 'Save');
     await expect(modal(page).locator('ion-title')).toHaveText('Choose Color');
   }
   const names = async () => {
@@ -230,7 +230,7 @@ test('a new pattern is stored beside the others, plays and stops', async ({ page
   await press(page, 'Calm');
   await expect.poll(names).toEqual(['Theirs', 'Storm']);
 
-  // The editor goes with the light.
+  // The editor closes when the light is deleted.
   await press(page, 'Save');
   await press(page, 'Create new Pattern');
   await expect(page.locator('ion-modal')).toHaveCount(2);
@@ -241,7 +241,7 @@ test('a new pattern is stored beside the others, plays and stops', async ({ page
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a group of lights gets one colour, and keeps its members when it is edited', async ({
+test('a group of lights gets one colour, and keeps its members when edited', async ({
   page,
   platform,
 }) => {
@@ -254,7 +254,7 @@ test('a group of lights gets one colour, and keeps its members when it is edited
   await shown(page).getByRole('checkbox', { name: 'Chandelier' }).click();
   await button(page, 'Save').click();
   await expect(dialog(page)).toContainText('Minimum of 2 appliances are required');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await shown(page).getByRole('checkbox', { name: 'Night Light' }).click();
   await button(page, 'Save').click();
 
@@ -280,7 +280,7 @@ test('a group of lights gets one colour, and keeps its members when it is edited
   expect((await platform.world()).group_controls).toEqual([]);
 });
 
-/** A group of both lights, and what it is in the cloud now. */
+/** Creates a group of both lights; `now` returns its current record. */
 async function group(platform: Platform, name: string) {
   const lights = await Promise.all(
     ['Chandelier', 'Night Light'].map((light) => deviceOf(platform, light)),
@@ -302,7 +302,7 @@ async function openGroups(page: Page, platform: Platform) {
   await button(page, 'Group Control').click();
 }
 
-test('a group with one light that is gone keeps its colour, and says so once', async ({
+test('a group with an unreachable light gets its colour, and says so once', async ({
   page,
   platform,
 }) => {
@@ -321,14 +321,14 @@ test('a group with one light that is gone keeps its colour, and says so once', a
 
   await segment(page, 'Color').click();
   await press(page, 'Romantic');
-  await answerDialog(page, 'Some devices are not connected');
+  await answerDialog(page, 'Okay', 'Some devices are not connected');
   await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#ff3300' });
   await press(page, 'Party');
   await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#dd00ff' });
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   const party = await wheel(page).getAttribute('aria-valuetext');
 
-  // What another phone does meanwhile is seen when the group is closed.
+  // Changes by another phone are shown when the group is closed.
   await platform.ask('leo', 'group_control/edit', { group_control_id: _id, name: 'Night' });
   await press(page, 'Close');
   await button(page, 'Night').click();
@@ -336,7 +336,7 @@ test('a group with one light that is gone keeps its colour, and says so once', a
   await expect(wheel(page)).toHaveAttribute('aria-valuetext', party!);
 });
 
-test('a group is renamed without losing members that this phone does not know', async ({
+test('renaming a group keeps members that this phone does not know', async ({
   page,
   platform,
 }) => {
@@ -352,7 +352,7 @@ test('a group is renamed without losing members that this phone does not know', 
   await button(page, 'Late').waitFor();
   expect(await evening.now()).toMatchObject({ name: 'Late', devices: evening.devices });
 
-  // All of the minus belongs to its own group.
+  // The whole button belongs to its own group, also its edge.
   await button(page, 'Edit').click();
   const { width } = (await button(page, 'Delete Late').boundingBox())!;
   await button(page, 'Delete Late').click({ position: { x: width - 2, y: 5 } });
@@ -360,7 +360,7 @@ test('a group is renamed without losing members that this phone does not know', 
   expect(await dinner.now()).toBeDefined();
 });
 
-test('the panel of a group closes that another phone deletes', async ({ page, platform }) => {
+test('a group’s controls close when another phone deletes the group', async ({ page, platform }) => {
   const { _id: group_control_id } = (await (await group(platform, 'Evening')).now())!;
   await platform.signIn(page, 'leo');
   await page.goto(`${platform.url}/app/rooms/GroupControlPage`);
@@ -372,7 +372,7 @@ test('the panel of a group closes that another phone deletes', async ({ page, pl
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a scene lights a lamp in the colour that was chosen for it', async ({ page, platform }) => {
+test('a scene applies the colour that was chosen for a light', async ({ page, platform }) => {
   await platform.signIn(page);
   await tabButton(page, 'Scenes').click();
   await expect(title(page)).toHaveText('Scenes');

@@ -6,10 +6,10 @@ import { goToLock, intents, loseAnswer, openLock, refuse, relay } from './locks.
 const backDoor = async (platform: Platform) =>
   (await platform.world()).devices.find(({ device_name }) => device_name === 'Back Door')!;
 
-/** What opens the lock, whatever the cloud believes. */
+/** What actually opens the lock. */
 const opens = async (platform: Platform) =>
   (await backDoor(platform)).inside!.credentials.map(({ number }) => number);
-/** The names under which the cloud lists what opens it. */
+/** The names of the credentials that the cloud lists. */
 const listed = async (platform: Platform) =>
   (await platform.world()).credentials.map(
     (one) => one.fingerprintName ?? one.keyboardPwdName ?? one.cardName,
@@ -24,7 +24,7 @@ const asked = async (platform: Platform, intent: number) =>
 const trouble = async (platform: Platform, lock_trouble: string) =>
   platform.post('power', { devices: { [(await backDoor(platform)).wd_id]: { lock_trouble } } });
 
-/** Goes to one of the lists of what opens the back door. */
+/** Opens one of the credential lists of the back door. */
 async function openList(
   page: Page,
   platform: Platform,
@@ -39,7 +39,7 @@ async function openList(
 const row = (page: Page, name: string) => shown(page).getByRole('button', { name });
 const field = (page: Page) => shown(page).getByRole('textbox');
 
-test('a finger is enrolled for a week, and deleted again, on the lock and in the cloud', async ({
+test('a fingerprint is added for a week and deleted, on the lock and in the cloud', async ({
   page,
   platform,
 }) => {
@@ -47,7 +47,7 @@ test('a finger is enrolled for a week, and deleted again, on the lock and in the
   await button(page, 'Add Fingerprint').click();
   await field(page).fill('');
   await button(page, 'Next').click();
-  await answerDialog(page, 'Fingerprint name cant be empty');
+  await answerDialog(page, 'Okay', 'Fingerprint name cant be empty');
   await field(page).fill('Leo');
   await choose(page, 'Validity', 'Timed');
   await button(page, 'Next').dblclick();
@@ -75,7 +75,7 @@ test('a finger is enrolled for a week, and deleted again, on the lock and in the
   expect(await asked(platform, intents.deleteFingerprint)).toHaveLength(1);
 });
 
-test('a finger that the cloud does not list is offered again, or opens the door no more', async ({
+test('a fingerprint that the cloud refuses can be sent again, or is removed from the lock', async ({
   page,
   platform,
 }) => {
@@ -110,7 +110,7 @@ test('a finger that the cloud does not list is offered again, or opens the door 
   await expect.poll(() => opens(platform)).toEqual(known);
   await agree();
 
-  // Whoever closes the screen too soon does not see that the cloud refuses.
+  // The screen is closed before the cloud refuses.
   agree = await refuse(page, platform, intents.addFingerprint);
   await enrol();
   await button(page, 'Close').click();
@@ -118,13 +118,13 @@ test('a finger that the cloud does not list is offered again, or opens the door 
   await expect.poll(() => opens(platform)).toEqual(known);
   expect(await listed(platform)).toEqual([...seeded, 'My Fingerprint']);
 
-  // Nor that it agrees in the end; the list tells.
+  // Closed before the cloud accepts: the list shows the result.
   await enrol();
   await button(page, 'Close').click();
   await expect(row(page, 'My Fingerprint')).toHaveCount(2);
 });
 
-test('a passcode keeps its zeros, and is announced only when the lock has taken it', async ({
+test('a passcode keeps its leading zeros, and succeeds only after the lock has accepted it', async ({
   page,
   platform,
 }) => {
@@ -143,7 +143,7 @@ test('a passcode keeps its zeros, and is announced only when the lock has taken 
 
   await trouble(platform, 'none');
   await add('00700');
-  await answerDialog(page, 'Passcode should be 6 - 9 digits long');
+  await answerDialog(page, 'Okay', 'Passcode should be 6 - 9 digits long');
   await field(page).fill('007007');
   await button(page, 'Next').click();
   await expect(shown(page)).toContainText('Your passcode is successfully added');
@@ -159,7 +159,7 @@ test('a passcode keeps its zeros, and is announced only when the lock has taken 
   await expect(shown(page)).toContainText('Permanent');
 });
 
-test('a passcode whose listing was not answered opens the lock, as the list says', async ({
+test('a passcode whose registration was not answered is shown if the cloud has listed it', async ({
   page,
   platform,
 }) => {
@@ -174,17 +174,17 @@ test('a passcode whose listing was not answered opens the lock, as the list says
   const before = await readings();
   await button(page, 'Close').click();
   await expect(row(page, 'My Passcode')).toBeVisible();
-  // The list behind the screen, and whoever wants to know what becomes of the passcode.
+  // One request by the list, and one that resolves the pending passcode.
   await expect.poll(readings).toBe(before + 2);
   expect(await opens(platform)).toContain('123456');
 });
 
-test('a passcode is found on a lock whose link broke before it had said so', async ({
+test('a passcode is found on the lock although the connection broke before its confirmation', async ({
   page,
   platform,
 }) => {
   await openList(page, platform, 'Passcodes', { byBluetooth: true });
-  // It has run out, and may be given again.
+  // An expired passcode can be used again.
   const { _id: UDid, home: home_id } = await backDoor(platform);
   const old = { keyboardPwd: '445566', keyboardPwdName: 'Old', startDate: 1, endDate: 2 };
   const intent = intents.addPasscode;
@@ -199,7 +199,7 @@ test('a passcode is found on a lock whose link broke before it had said so', asy
   expect(await listed(platform)).toEqual([...seeded, 'My Passcode']);
 });
 
-test('a passcode that nobody lists is deleted when the lock is opened the next time', async ({
+test('a passcode that the cloud does not list is deleted when the lock is opened the next time', async ({
   page,
   platform,
 }) => {
@@ -213,7 +213,7 @@ test('a passcode that nobody lists is deleted when the lock is opened the next t
   await button(page, 'Next').click();
   await expect(shown(page)).toContainText('(ETTFP104)');
   await button(page, 'Close').click();
-  await answerDialog(page, 'It may still open the door.');
+  await answerDialog(page, 'Okay', 'It may still open the door.');
   expect(await opens(platform)).toContain('445566');
 
   await platform.post('phone', { bluetooth: true });
@@ -225,7 +225,7 @@ test('a passcode that nobody lists is deleted when the lock is opened the next t
 });
 
 for (const isListed of [true, false])
-  test(`a finger stays until it is known that it is ${isListed ? '' : 'not '}listed`, async ({
+  test(`a fingerprint with a lost answer is kept until it is known to be ${isListed ? '' : 'not '}listed`, async ({
     page,
     platform,
   }) => {
@@ -237,10 +237,10 @@ for (const isListed of [true, false])
     await expect(shown(page)).toContainText('(ETTFP104)');
     await loseAnswer(page, platform, [intents.listFingerprints]);
     await button(page, 'Close').click();
-    await answerDialog(page, 'The server does not say whether it has listed this');
+    await answerDialog(page, 'Okay', 'The server does not say whether it has listed this');
     expect(await opens(platform)).toHaveLength(known.length + 1);
 
-    // The next time that somebody opens the lock, with an application that has begun anew.
+    // Resolved when the lock is opened the next time, after a restart.
     await page.unroute(`**/${relay}`);
     await page.reload();
     await goToLock(page, 'Back Door');
@@ -254,7 +254,7 @@ for (const [kind, add, begun] of [
   ['Fingerprints', 'Add Fingerprint', 'Start tapping'],
   ['Key Cards', 'Add Key Card', 'Tap the new Key Card'],
 ] as const)
-  test(`what a lock learns while the phone is closed opens no door: ${kind}`, async ({
+  test(`a credential that was added while the application was closed is removed: ${kind}`, async ({
     page,
     platform,
   }) => {
@@ -270,14 +270,14 @@ for (const [kind, add, begun] of [
     expect(await listed(platform)).toEqual(seeded);
   });
 
-test('the gateway brings a passcode to the lock without the phone', async ({ page, platform }) => {
+test('the gateway sends a passcode to the lock without the phone', async ({ page, platform }) => {
   await openList(page, platform, 'Passcodes');
   await platform.post('phone', { bluetooth: false });
   await button(page, 'Add Passcode').click();
   await button(page, 'Next').click();
   await field(page).fill('482913');
   await button(page, 'Next').click();
-  await answerDialog(page, 'This passcode opens the lock already');
+  await answerDialog(page, 'Okay', 'This passcode opens the lock already');
   await field(page).fill('001100');
   platform.expectLog(/status of 424/);
   await trouble(platform, '0x401');
@@ -289,7 +289,7 @@ test('the gateway brings a passcode to the lock without the phone', async ({ pag
   expect(await opens(platform)).toEqual(expect.arrayContaining(['482913', '001100']));
 });
 
-test('the cloud thinks up a passcode that works once', async ({ page, platform }) => {
+test('the cloud generates a one-time passcode', async ({ page, platform }) => {
   await openList(page, platform, 'Passcodes');
   await button(page, 'Add Passcode').click();
   await choose(page, 'Passcode Validity', 'OTP');
@@ -303,7 +303,7 @@ test('the cloud thinks up a passcode that works once', async ({ page, platform }
   await expect(shown(page)).toContainText('OTP');
 });
 
-test('a passcode that the cloud has thought up is shown although the answer was lost', async ({
+test('a generated passcode is shown although the answer was lost', async ({
   page,
   platform,
 }) => {
@@ -317,7 +317,7 @@ test('a passcode that the cloud has thought up is shown although the answer was 
   await expect(shown(page).locator('output')).toHaveText(String(keyboardPwd));
 });
 
-test('a passcode for a lock that is deleted meanwhile leads out of its screens', async ({
+test('adding a passcode closes if the lock was deleted meanwhile', async ({
   page,
   platform,
 }) => {
@@ -333,7 +333,7 @@ test('a passcode for a lock that is deleted meanwhile leads out of its screens',
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a card stays where its deletion was refused, by the lock or by the cloud', async ({
+test('a key card is kept if the lock or the cloud refuses its deletion', async ({
   page,
   platform,
 }) => {
@@ -347,18 +347,18 @@ test('a card stays where its deletion was refused, by the lock or by the cloud',
   await trouble(platform, 'none');
   const agree = await refuse(page, platform, intents.deleteKeyCard);
   await button(page, 'Delete').click();
-  await answerDialog(page, 'Not now');
+  await answerDialog(page, 'Okay', 'Not now');
   await expect(title(page)).toHaveText('Key Card Details');
   await expect(toast(page, 'Deleted successfully')).toHaveCount(0);
 
-  // The lock knows it no more.
+  // The lock has already deleted it.
   await agree();
   await button(page, 'Delete').click();
   await expect(toast(page, 'Deleted successfully')).toBeVisible();
   expect(await listed(platform)).toEqual(seeded.slice(0, 2));
 });
 
-test('a card that another phone has deleted leaves the screen too', async ({ page, platform }) => {
+test('a key card that another phone has deleted disappears', async ({ page, platform }) => {
   await openList(page, platform, 'Key Cards');
   await row(page, 'Spare Card').click();
   const { _id: UDid, home: home_id } = await backDoor(platform);
@@ -366,12 +366,12 @@ test('a card that another phone has deleted leaves the screen too', async ({ pag
   await platform.ask('asha', relay, { intent: intents.deleteKeyCard, home_id, UDid, cardId });
   platform.expectLog(/status of 404/);
   await button(page, 'Delete').click();
-  await answerDialog(page, 'There is no such credential');
+  await answerDialog(page, 'Okay', 'There is no such credential');
   await expect(shown(page)).toContainText('No Key Cards added yet');
   expect(await opens(platform)).toHaveLength(2);
 });
 
-test('a passcode goes without the one that somebody else has got with the same digits', async ({
+test('deleting a passcode keeps a newer one with the same digits', async ({
   page,
   platform,
 }) => {
@@ -388,12 +388,12 @@ test('a passcode goes without the one that somebody else has got with the same d
   });
   platform.expectLog(/status of 404/);
   await button(page, 'Delete').click();
-  await answerDialog(page, 'There is no such credential');
+  await answerDialog(page, 'Okay', 'There is no such credential');
   await expect(row(page, 'Nanny')).toBeVisible();
   expect(await opens(platform)).toContain('482913');
 });
 
-test('a passcode that the lock has forgotten leaves the list, also when the phone was closed', async ({
+test('a passcode that the lock has deleted leaves the list, also after a restart', async ({
   page,
   platform,
 }) => {

@@ -8,7 +8,7 @@ const cellar = 'a4cf1200001d';
 interface Intent {
   intent: number;
 }
-/** What the lock itself has been told. */
+/** The lock's actual settings. */
 const inside = async (platform: Platform) => (await platform.device(cellar)).inside;
 
 async function open(page: Page, platform: Platform, name: string) {
@@ -22,7 +22,7 @@ const again = async (page: Page, name: string) => {
   await press(page, name);
 };
 
-test('a lock locks itself when it was told to, which the cloud knows too', async ({
+test('the auto lock time is set on the lock and in the cloud', async ({
   page,
   platform,
 }) => {
@@ -32,7 +32,7 @@ test('a lock locks itself when it was told to, which the cloud knows too', async
   await choose(page, 'Auto Lock Time \\(sec\\)', 'Custom Time');
   await setting(page).getByRole('textbox').fill('4');
   await next.click();
-  await answerDialog(page, 'Custom Time should be atleast 5 seconds!');
+  await answerDialog(page, 'Okay', 'Custom Time should be atleast 5 seconds!');
   await setting(page).getByRole('textbox').fill('7');
   await next.dblclick();
   await expect(setting(page)).toContainText('Automatic Lock Time set successfully');
@@ -50,7 +50,7 @@ test('a lock locks itself when it was told to, which the cloud knows too', async
   expect((await inside(platform))?.auto_lock).toBe(7);
 });
 
-test('a setting that the lock refuses shows what the lock has', async ({ page, platform }) => {
+test('a setting that the lock refuses shows the lock’s actual value', async ({ page, platform }) => {
   await open(page, platform, 'Lock Sound');
   const sound = setting(page).getByRole('switch');
   await expect(sound).toBeChecked();
@@ -68,7 +68,7 @@ test('a setting that the lock refuses shows what the lock has', async ({ page, p
   await expect(sound).not.toBeChecked();
 });
 
-test('a lock that may be opened from afar opens by its gateway, and notes it', async ({
+test('a lock with remote unlock enabled opens through its gateway, and records it', async ({
   page,
   platform,
 }) => {
@@ -82,12 +82,12 @@ test('a lock that may be opened from afar opens by its gateway, and notes it', a
   await expect(setting(page).getByRole('status')).toContainText('Unlocked');
   await press(page, 'Go Back');
   await press(page, 'Lock Settings');
-  // The access data that the lock has since is the cloud's too.
+  // The cloud has the lock's new access data as well.
   await again(page, 'Operation History');
   await expect(setting(page).locator('ui-row').nth(1)).toContainText('Unlock Gateway');
 });
 
-test('a lock whose new access data the cloud refuses stays within reach', async ({
+test('access data that the cloud refuses is sent again later', async ({
   page,
   platform,
 }) => {
@@ -100,19 +100,19 @@ test('a lock whose new access data the cloud refuses stays within reach', async 
   await setting(page).getByText('Remote Unlock', { exact: true }).click();
   const agree = await refuse(page, platform, intents.updateLockData);
   await press(page, 'Save');
-  await answerDialog(page, 'The feature might not work properly. Please try again.');
+  await answerDialog(page, 'Okay', 'The feature might not work properly. Please try again.');
   await expect(toast(page, 'Success, Remote Unlock set!')).toHaveCount(0);
   expect(await isKnown()).toBe(false);
   await again(page, 'Remote Unlock');
   await expect(setting(page).getByRole('switch')).toBeChecked();
 
-  // Nobody else gets in until then, so the application need not be asked for it.
+  // Sent again after the restart, without a tap.
   await page.reload();
   await agree();
   await expect.poll(isKnown).toBe(true);
 });
 
-test('a lock whose new access data are never answered costs the cloud few requests', async ({
+test('access data that is never answered does not flood the cloud with requests', async ({
   page,
   platform,
 }) => {
@@ -123,12 +123,12 @@ test('a lock whose new access data are never answered costs the cloud few reques
   let requests = 0;
   page.on('request', (request) => (requests += Number(request.url().endsWith(relay))));
   await press(page, 'Save');
-  await answerDialog(page, 'The feature might not work properly. Please try again.');
+  await answerDialog(page, 'Okay', 'The feature might not work properly. Please try again.');
   await page.waitForTimeout(3000);
   expect(requests).toBeLessThan(15);
 });
 
-test('a door that stays open is known to do so, also when the phone was closed meanwhile', async ({
+test('passage mode reaches the cloud although the application was closed meanwhile', async ({
   page,
   platform,
 }) => {
@@ -154,7 +154,7 @@ test('a door that stays open is known to do so, also when the phone was closed m
     .toMatchObject({ passageMode: 1, weekDays: [1] });
 });
 
-test('a door does not stay open when the cloud does not know of it', async ({ page, platform }) => {
+test('passage mode is reverted on the lock if the cloud refuses it', async ({ page, platform }) => {
   await openLock(page, platform, 'Cellar Door');
   await setting(page).getByText('Use Bluetooth to Operate').click();
   await press(page, 'Lock Settings');
@@ -162,7 +162,7 @@ test('a door does not stay open when the cloud does not know of it', async ({ pa
   await setting(page).getByText('Passage Mode', { exact: true }).click();
   const agree = await refuse(page, platform, intents.setPassageMode);
   await press(page, 'Save');
-  await answerDialog(page, 'Not now');
+  await answerDialog(page, 'Okay', 'Not now');
   await expect(toast(page, 'Failed!, Please Try Again')).toBeVisible();
   expect((await inside(platform))?.passage).toBeNull();
   await agree();
@@ -170,12 +170,12 @@ test('a door does not stay open when the cloud does not know of it', async ({ pa
   await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
   expect((await inside(platform))?.passage).toBeTruthy();
 
-  // What the lock has taken is shown, also while the cloud still says otherwise.
+  // The lock's actual value is shown although the cloud's differs.
   await refuse(page, platform, intents.setPassageMode);
   await again(page, 'Set Passage Mode');
   await setting(page).getByText('Passage Mode', { exact: true }).click();
   await press(page, 'Save');
-  await answerDialog(page, 'Not now');
+  await answerDialog(page, 'Okay', 'Not now');
   await press(page, 'Close');
   expect((await inside(platform))?.passage).toBeNull();
   await page.unroute(`**/${relay}`);
@@ -187,7 +187,7 @@ test('a door does not stay open when the cloud does not know of it', async ({ pa
     .toMatchObject({ passageMode: 2 });
 });
 
-test('passage mode is set although the answer to it was lost', async ({ page, platform }) => {
+test('passage mode is set although the answer was lost', async ({ page, platform }) => {
   await open(page, platform, 'Set Passage Mode');
   await setting(page).getByText('Passage Mode', { exact: true }).click();
   await loseAnswer(page, platform, [intents.setPassageMode]);
@@ -196,7 +196,7 @@ test('passage mode is set although the answer to it was lost', async ({ page, pl
   expect((await inside(platform))?.passage).toBeTruthy();
 });
 
-test('a setting reaches a lock whose access data another phone has changed', async ({
+test('a setting works although another phone has changed the lock’s access data', async ({
   browser,
   page,
   platform,
@@ -217,7 +217,7 @@ test('a setting reaches a lock whose access data another phone has changed', asy
   expect((await inside(platform))?.makes_sounds).toBe(false);
 });
 
-test('passage mode reaches the lock through its gateway or over Bluetooth', async ({
+test('passage mode is set through the gateway or over Bluetooth', async ({
   page,
   platform,
 }) => {
@@ -243,7 +243,7 @@ test('passage mode reaches the lock through its gateway or over Bluetooth', asyn
   await expect.poll(async () => (await inside(platform))?.passage).toBeFalsy();
 });
 
-test('who saves passage mode takes back nothing that another phone has set meanwhile', async ({
+test('saving passage mode keeps the changes of another phone', async ({
   page,
   platform,
 }) => {

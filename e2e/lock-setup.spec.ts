@@ -34,7 +34,7 @@ async function openPairing(page: Page, platform: Platform) {
 }
 const next = (page: Page) => shown(page).getByRole('button', { name: 'Next' }).click();
 
-test('a lock that is paired with a dongle opens from afar', async ({ page, platform }) => {
+test('a lock that is paired with a dongle opens remotely', async ({ page, platform }) => {
   const { _id: ud_id } = await platform.device(shed);
   await openPairing(page, platform);
   // The dongle confirms before the cloud has answered.
@@ -50,7 +50,7 @@ test('a lock that is paired with a dongle opens from afar', async ({ page, platf
   await expect.poll(async () => (await platform.device(shed)).state.lock?.locked).toBe(false);
 });
 
-test('a dongle that is away loses nothing, and one that comes back is paired', async ({
+test('pairing fails safely while the dongle is offline, and works when it is back', async ({
   page,
   platform,
 }) => {
@@ -63,7 +63,7 @@ test('a dongle that is away loses nothing, and one that comes back is paired', a
   await page.clock.runFor(19_000);
   await expect(shown(page)).toContainText('Trying to contact the dongle');
   await page.clock.runFor(1500);
-  await answerDialog(page, 'Unable to reach Device');
+  await answerDialog(page, 'Okay', 'Unable to reach Device');
   expect(await platform.sent('cloud', 'lock/session')).toEqual([]);
 
   await next(page);
@@ -71,7 +71,7 @@ test('a dongle that is away loses nothing, and one that comes back is paired', a
   await expect(shown(page)).toContainText('Pairing Done!');
 });
 
-test('a run ends with its lock out of reach, or with the page, and the next one begins anew', async ({
+test('pairing stops if the lock is unreachable or the page is left, and can be restarted', async ({
   page,
   platform,
 }) => {
@@ -106,7 +106,7 @@ async function add(page: Page, platform: Platform, type: string) {
 }
 const pick = (page: Page, id: string) => step(page).locator('ui-row', { hasText: id }).click();
 
-test('a lock that the cloud refuses can be registered after all, and stands in the list', async ({
+test('a lock that the cloud refused can be registered again', async ({
   page,
   platform,
 }) => {
@@ -122,7 +122,7 @@ test('a lock that the cloud refuses can be registered after all, and stands in t
   await expect(step(page).getByRole('button', { name: 'Back', exact: true })).toHaveCount(0);
   await press(page, 'Go Back');
   await expect(dialog(page)).toContainText('the lock must be reset');
-  await dialog(page).getByRole('button', { name: 'Continue' }).click();
+  await answerDialog(page, 'Continue');
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 
   await press(page, 'Retry');
@@ -136,7 +136,7 @@ test('a lock that the cloud refuses can be registered after all, and stands in t
   expect(registered?.body).toMatchObject({ lockAlias: 'Attic Door', device_id: newLock });
 });
 
-test('a lock whose registration was cut off is offered again', async ({ page, platform }) => {
+test('an interrupted registration of a lock is offered again', async ({ page, platform }) => {
   platform.expectLog(/500/);
   await page.clock.install();
   await add(page, platform, 'Door Lock Pro');
@@ -160,7 +160,7 @@ test('a lock whose registration was cut off is offered again', async ({ page, pl
   expect(await platform.device(newLock)).toMatchObject({ device_name: 'Attic Door' });
 });
 
-test('who finds no lock nearby looks again, and leaves only when he means to', async ({
+test('the search for locks can be repeated and cancelled', async ({
   page,
   platform,
 }) => {
@@ -179,12 +179,12 @@ test('who finds no lock nearby looks again, and leaves only when he means to', a
   await press(page, 'Next');
   await expect(stepTitle(page)).toHaveText('2. Configure Lock');
   await press(page, 'Cancel');
-  await dialog(page).getByRole('button', { name: 'Exit' }).click();
+  await answerDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
 for (const [outcome, status] of [['refused', 500] as const, ['added'] as const])
-  test(`who leaves while a lock is being registered hears that it was ${outcome}`, async ({
+  test(`a user who leaves during a lock’s registration is told that it was ${outcome}`, async ({
     page,
     platform,
   }) => {
@@ -196,7 +196,7 @@ for (const [outcome, status] of [['refused', 500] as const, ['added'] as const])
     await press(page, 'Next');
     await expect(step(page)).toContainText('Configuring the Device');
     await press(page, 'Cancel');
-    await dialog(page).getByRole('button', { name: 'Exit' }).click();
+    await answerDialog(page, 'Exit');
     await expect(page.locator('ion-modal')).toHaveCount(0);
     if (status) return expect(dialog(page)).toContainText('the lock must be reset');
     await expect(toast(page, 'Device added successfully')).toBeVisible();
@@ -204,17 +204,17 @@ for (const [outcome, status] of [['refused', 500] as const, ['added'] as const])
     await expect(shown(page).getByText('Attic Door', { exact: true })).toBeVisible();
   });
 
-test('a lock is reset before it leaves the home, also when it had left already and came back', async ({
+test('a lock is reset before it is deleted from the home, unless that was already done', async ({
   page,
   platform,
 }) => {
   const remove = async () => {
     await unfold(page, 'Other');
     await shown(page).getByText('Door Lock Pro', { exact: true }).click();
-    // Dongles do not know the locks of others.
+    // Dongles do not support third-party locks.
     await expect(shown(page)).not.toContainText('Pair with Dongle');
     await shown(page).getByText('Delete Device', { exact: true }).click();
-    await answerDialog(page, 'this deletes all device details', 'Delete');
+    await answerDialog(page, 'Delete', 'this deletes all device details');
   };
   const waits = async () => (await platform.device(newLock)).access_point;
   const addNameless = async () => {
@@ -231,13 +231,13 @@ test('a lock is reset before it leaves the home, also when it had left already a
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice/delete', status: 500 });
   await remove();
-  await answerDialog(page, 'Internal Server Error');
+  await answerDialog(page, 'Okay', 'Internal Server Error');
   expect(await waits()).toBe(true);
 
   await shown(page).getByRole('button', { name: 'back' }).click();
   await addNameless();
   expect(await waits()).toBe(false);
-  // Somebody has reset it by hand, or another phone has.
+  // It was reset by hand or by another phone.
   await platform.post('power', { devices: { [newLock]: { access_point: true } } });
   await remove();
   await expect(title(page)).toHaveText('Devices');
@@ -246,7 +246,7 @@ test('a lock is reset before it leaves the home, also when it had left already a
   await addNameless();
   await platform.post('power', { devices: { [newLock]: { bluetooth: false } } });
   await remove();
-  await answerDialog(page, 'keep the mobile nearby');
+  await answerDialog(page, 'Okay', 'keep the mobile nearby');
   await platform.post('power', { devices: { [newLock]: { bluetooth: true } } });
   await shown(page).getByRole('button', { name: 'back' }).click();
   await remove();
@@ -257,7 +257,7 @@ test('a lock is reset before it leaves the home, also when it had left already a
 const password = (page: Page) => dialog(page).getByPlaceholder('Password');
 const network = (page: Page, name: string) => step(page).getByText(name, { exact: true }).click();
 
-test('a gateway joins the Wi-Fi with the right password, and each way back has its ground', async ({
+test('a gateway joins the Wi-Fi with the right password, and each step can be corrected', async ({
   page,
   platform,
 }) => {
@@ -270,8 +270,8 @@ test('a gateway joins the Wi-Fi with the right password, and each way back has i
 
   await network(page, 'Next Door');
   await password(page).fill('not-ours');
-  await answerDialog(page, 'Please enter the Wi-Fi password');
-  await answerDialog(page, 'If the given password is wrong', 'Confirm Password');
+  await answerDialog(page, 'Okay', 'Please enter the Wi-Fi password');
+  await answerDialog(page, 'Confirm Password', 'If the given password is wrong');
   await press(page, 'Next');
   await expect(step(page)).toContainText('(ETGI200)');
 
@@ -280,14 +280,14 @@ test('a gateway joins the Wi-Fi with the right password, and each way back has i
     await expect(step(page)).toContainText(before);
   }
   await network(page, 'Lake House');
-  // Another network has another password.
+  // Another network's password is not filled in.
   await expect(password(page)).toHaveValue('');
   await password(page).fill('open-sesame');
-  await answerDialog(page, 'Please enter the Wi-Fi password');
-  await answerDialog(page, 'If the given password is wrong', 'Confirm Password');
+  await answerDialog(page, 'Okay', 'Please enter the Wi-Fi password');
+  await answerDialog(page, 'Confirm Password', 'If the given password is wrong');
   await step(page).getByRole('textbox').fill('Hall Gateway');
 
-  // The cloud records the gateway, but not what is told of it afterwards.
+  // The cloud registers the gateway, but refuses the following update.
   platform.expectLog(/500/);
   const intentIn = (body: unknown) => (body as { intent: number }).intent;
   await page.route(
@@ -309,7 +309,7 @@ test('a gateway joins the Wi-Fi with the right password, and each way back has i
   await expect(shown(page).getByText('Hall Gateway', { exact: true })).toBeVisible();
 });
 
-test('a gateway whose registration was cut off is offered again, with the Wi-Fi that it has joined', async ({
+test('an interrupted registration of a gateway is offered again, with its Wi-Fi', async ({
   page,
   platform,
 }) => {
@@ -328,16 +328,16 @@ test('a gateway whose registration was cut off is offered again, with the Wi-Fi 
   await pick(page, newGateway);
   await network(page, 'Lake House');
   await password(page).fill('open-sesame');
-  await answerDialog(page, 'Please enter the Wi-Fi password');
-  await answerDialog(page, 'If the given password is wrong', 'Confirm Password');
+  await answerDialog(page, 'Okay', 'Please enter the Wi-Fi password');
+  await answerDialog(page, 'Confirm Password', 'If the given password is wrong');
   await platform.post('fault', { path: 'userdevices/gateway/tp1', status: 500 });
   await press(page, 'Next');
   await expect(step(page)).toContainText('(ETGI200)');
   await press(page, 'Go Back');
-  await answerDialog(page, 'The gateway is not in your home yet', 'Exit');
+  await answerDialog(page, 'Exit', 'The gateway is not in your home yet');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 
-  // The cloud takes it, and the application closes before it hears so.
+  // The cloud registers it, but the application closes before the answer.
   await scan();
   await page.clock.runFor(10_500);
   await pick(page, newGateway);
@@ -365,7 +365,7 @@ test('a gateway whose registration was cut off is offered again, with the Wi-Fi 
   await expect(step(page)).toContainText('No nearby Devices Found');
 });
 
-test('a gateway without Wi-Fi is said to be offline, before it is added and afterwards', async ({
+test('a gateway without Wi-Fi is reported as offline before and after it is added', async ({
   page,
   platform,
 }) => {

@@ -23,7 +23,7 @@ const isLocked = async (platform: Platform, name: Name) =>
 const trouble = (platform: Platform, id: string, what: object) =>
   platform.post('power', { devices: { [id]: what } });
 
-/** What the cloud was asked to do with locks, in order. */
+/** The lock commands that the cloud received, in order. */
 async function orders(platform: Platform) {
   const sent = await platform.sent('cloud', 'lock/session|lock/operate|gateway/tp1');
   return sent.map(({ body }) => {
@@ -40,16 +40,16 @@ const roads: [road: string, name: Name, other: string | undefined, first: unknow
   ['Bluetooth past the gateway', 'Back Door', 'Use Bluetooth to Operate', 23],
 ];
 for (const [road, name, other, first] of roads)
-  test(`a door opens and locks by ${road}`, async ({ page, platform }) => {
+  test(`a door unlocks and locks over ${channel}`, async ({ page, platform }) => {
     await open(page, platform, name);
     if (other) await screen(page).getByText(other).click();
-    // A hasty finger opens it once.
+    // A double click sends one command.
     await screen(page).getByRole('button', { name: 'Unlock', exact: true }).dblclick();
     await expect(screen(page).getByRole('status')).toContainText('Unlocked');
     expect(await isLocked(platform, name)).toBe(false);
     const isFirst = (order: unknown) => order === first;
     await expect.poll(async () => (await orders(platform)).filter(isFirst)).toEqual([first]);
-    // Other phones get in, too.
+    // The connection is closed, so that other phones can connect.
     await expect.poll(async () => (await platform.device(locks[name])).link).toBeUndefined();
     await press(page, 'Go Back');
     await press(page, 'Lock');
@@ -57,7 +57,7 @@ for (const [road, name, other, first] of roads)
     expect(await isLocked(platform, name)).toBe(true);
   });
 
-test('a door is opened with the keyboard alone', async ({ page, platform }) => {
+test('a door is unlocked with the keyboard alone', async ({ page, platform }) => {
   const key = async (name: string) => {
     await screen(page).getByRole('button', { name, exact: true }).focus();
     await page.keyboard.press('Enter');
@@ -88,7 +88,7 @@ const failures: [what: string, trouble: object, told: string, isUnsure: boolean]
   ['is out of reach', { bluetooth: 'hang' }, '(ET001)', false],
 ];
 for (const [what, wrong, told, isUnsure] of failures)
-  test(`a lock that ${what} is not said to be open`, async ({ page, platform }) => {
+  test(`a lock that ${what} is not reported as unlocked`, async ({ page, platform }) => {
     await page.clock.install();
     await open(page, platform, 'Shed Door');
     await trouble(platform, locks['Shed Door'], wrong);
@@ -104,7 +104,7 @@ for (const [what, wrong, told, isUnsure] of failures)
     await expect(screen(page).getByRole('status')).toContainText('Unlocked');
   });
 
-test("a door is not said to be locked when a dongle has followed another phone's order", async ({
+test('a door is not reported as locked if the dongle carried out another phone’s command', async ({
   page,
   platform,
 }) => {
@@ -118,7 +118,7 @@ test("a door is not said to be locked when a dongle has followed another phone's
   await expect(screen(page).getByRole('status')).toContainText('The lock was operated');
 });
 
-test('an "Unlock" that was lost leaves in doubt what "Lock" has done, until the lock says', async ({
+test('after a lost "Unlock" the result of "Lock" is unknown until the lock is asked', async ({
   page,
   platform,
 }) => {
@@ -132,7 +132,7 @@ test('an "Unlock" that was lost leaves in doubt what "Lock" has done, until the 
   await press(page, 'Go Back');
   await press(page, 'Lock');
   await expect(screen(page)).toContainText('The lock was operated');
-  // Only now it arrives.
+  // The lost command arrives late.
   const { _id: UDid, home: home_id } = await platform.device(locks['Back Door']);
   await platform.ask('asha', path, { intent: 20, home_id, UDid });
   await press(page, 'Ask the Lock');
@@ -143,7 +143,7 @@ for (const [road, name] of [
   ['gateway', 'Back Door'],
   ['dongle', 'Front Door'],
 ] as const)
-  test(`whoever opens a door by its ${road} is not asked about Bluetooth`, async ({
+  test(`unlocking through the ${channel} does not ask for Bluetooth`, async ({
     page,
     platform,
   }) => {
@@ -155,7 +155,7 @@ for (const [road, name] of [
     await expect(dialog(page)).toHaveCount(0);
   });
 
-test('the screens of a lock say which door it is, and close when it has left the home', async ({
+test('a lock’s screens show its name, and close when it is deleted', async ({
   page,
   platform,
 }) => {
@@ -175,7 +175,7 @@ test('the screens of a lock say which door it is, and close when it has left the
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a lock whose dongle is away opens from nearby', async ({ page, platform }) => {
+test('a lock whose dongle is offline can be unlocked nearby', async ({ page, platform }) => {
   await open(page, platform, 'Front Door');
   const useDongle = screen(page).getByRole('switch', { name: 'Use Dongle to Operate' });
   await expect(useDongle).toBeChecked();
@@ -186,14 +186,14 @@ test('a lock whose dongle is away opens from nearby', async ({ page, platform })
   platform.expectLog(/424/);
   await screen(page).getByText('Use Dongle to Operate').click();
   await press(page, 'Unlock');
-  await answerDialog(page, 'Unable to reach dongle', 'Cancel');
+  await answerDialog(page, 'Cancel', 'Unable to reach dongle');
   await press(page, 'Unlock');
-  await answerDialog(page, 'Unable to reach dongle', "I'm Nearby");
+  await answerDialog(page, "I'm Nearby", 'Unable to reach dongle');
   await expect(screen(page).getByRole('status')).toContainText('Unlocked');
   expect(await isLocked(platform, 'Front Door')).toBe(false);
 });
 
-test('what a dongle fails at is explained', async ({ page, platform }) => {
+test('a dongle’s failure is explained', async ({ page, platform }) => {
   await open(page, platform, 'Front Door');
   await trouble(platform, locks['Front Door'], { bluetooth: false });
   await press(page, 'Unlock');
@@ -201,7 +201,7 @@ test('what a dongle fails at is explained', async ({ page, platform }) => {
   expect(await isLocked(platform, 'Front Door')).toBe(true);
 });
 
-test('a lock that no gateway opens leads to its settings, and to Bluetooth', async ({
+test('a lock that its gateway cannot unlock offers its settings and Bluetooth', async ({
   page,
   platform,
 }) => {
@@ -230,7 +230,7 @@ test('a lock that no gateway opens leads to its settings, and to Bluetooth', asy
   expect(await isLocked(platform, 'Cellar Door')).toBe(false);
 });
 
-test('a lock of our own learns to lock itself, and leaving meanwhile is asked about', async ({
+test('auto lock is enabled on a lock, and leaving during a command asks first', async ({
   page,
   platform,
 }) => {
@@ -245,16 +245,16 @@ test('a lock of our own learns to lock itself, and leaving meanwhile is asked ab
   await press(page, 'Unlock');
   await expect(screen(page)).toContainText('Sending Command');
   await press(page, 'Close');
-  await answerDialog(page, mayHaveMoved, 'Wait');
+  await answerDialog(page, 'Wait', mayHaveMoved);
   await expect(screen(page)).toContainText('Sending Command');
-  // The phone's back key.
+  // The phone's back button.
   await platform.post('phone', { back: true });
-  await answerDialog(page, mayHaveMoved, 'Go Back');
+  await answerDialog(page, 'Go Back', mayHaveMoved);
   await press(page, 'Close');
   await expect(screen(page)).toHaveCount(0);
 });
 
-test('credentials are listed anew after each look at them, and Close steps back', async ({
+test('credentials are reloaded after their details close, and "Close" goes back one step', async ({
   page,
   platform,
 }) => {
@@ -289,7 +289,7 @@ test('credentials are listed anew after each look at them, and Close steps back'
   await press(page, 'Close');
   await platform.post('fault', { path: 'userdevices/lock/tp1', method: 'POST', status: 500 });
   await press(page, 'Passcodes');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(rows).toHaveCount(2);
   for (const left of ['Passcodes', 'Unlock']) {
     await press(page, 'Close');
@@ -297,7 +297,7 @@ test('credentials are listed anew after each look at them, and Close steps back'
   }
 });
 
-test("the battery's level is read again when it is old", async ({ page, platform }) => {
+test('the battery level is read again when it is outdated', async ({ page, platform }) => {
   await page.clock.install();
   await open(page, platform, 'Back Door');
   const level = screen(page).getByText(/^\d+%$/);

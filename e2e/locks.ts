@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test';
 import { expect, tabButton, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
-/** Where the cloud is asked for what concerns locks of the outside platform. */
+/** The cloud's endpoint for third-party locks. */
 export const relay = 'userdevices/lock/tp1';
 export const intents = {
   addFingerprint: 4,
@@ -18,7 +18,7 @@ export const intents = {
   updateLockData: 24,
 };
 
-/** The cloud refuses one deed until the call of the result, which waits for a refusal. */
+/** The cloud refuses this intent until the returned call, which first waits for a refusal. */
 export async function refuse(page: Page, platform: Platform, intent: number) {
   platform.expectLog(/status of 500/);
   const { promise, resolve } = Promise.withResolvers<void>();
@@ -34,7 +34,7 @@ export async function refuse(page: Page, platform: Platform, intent: number) {
   };
 }
 
-/** The cloud does what it is asked, or does not, and the phone never hears of it. */
+/** Drops the answers to these intents; `isDone`: the cloud handles them nevertheless. */
 export async function loseAnswer(page: Page, platform: Platform, lost: number[], isDone = true) {
   platform.expectLog(/ERR_FAILED/);
   await page.route(`**/${relay}`, async (route) => {
@@ -57,7 +57,7 @@ export async function goToLock(page: Page, name: string) {
   await expect(lock.getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();
 }
 
-/** Somebody else of the home, with a phone of his own. */
+/** Another member's phone. */
 export async function otherPhone(browser: Browser, platform: Platform) {
   const page = await (await browser.newContext()).newPage();
   await page.goto(`${platform.url}/?phone=other`);

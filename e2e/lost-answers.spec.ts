@@ -10,10 +10,10 @@ interface Making {
   thing: string;
   user: string;
   path: string;
-  /** Up to the last tap. */
+  /** Fills in the form up to the last tap. */
   fill: (page: Page, platform: Platform) => Promise<void>;
   send: string;
-  /** Shows that it was made. */
+  /** Expects the new record on the screen. */
   made: (page: Page) => Promise<void>;
 }
 
@@ -91,7 +91,7 @@ const makings: Making[] = [
 ];
 
 for (const { thing, user, path, fill, send, made } of makings)
-  test(`a ${thing} is there once when the answer to its creation is lost`, async ({
+  test(`a ${thing} is created once although the answer is lost`, async ({
     page,
     platform,
   }) => {
@@ -104,7 +104,7 @@ for (const { thing, user, path, fill, send, made } of makings)
     expect(await platform.sent('cloud', `${path}$`)).toHaveLength(1);
   });
 
-test('a request to join whose answer is lost stands as sent', async ({ page, platform }) => {
+test('a request to join is shown as sent although the answer is lost', async ({ page, platform }) => {
   await platform.signIn(page, 'noor');
   await button(page, 'Join Home').click();
   const modal = page.locator('page-join-home-search');

@@ -1,10 +1,9 @@
-import { button, expect, shown, test, title, toast } from './app.ts';
+import { answerDialog, button, dialog, expect, shown, test, title, toast } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
 const rows = (page: Page) => shown(page).locator('ui-row');
 const row = (page: Page, text: string) => rows(page).filter({ hasText: text });
-const dialog = (page: Page, text: string) => page.locator('ion-alert', { hasText: text });
 
 async function openMembers(page: Page, platform: Platform, home: string) {
   await page.goto(`${platform.url}/app/settings/RegisterHomePage`);
@@ -13,30 +12,25 @@ async function openMembers(page: Page, platform: Platform, home: string) {
   await expect(title(page)).toHaveText('Users');
 }
 
-async function answerPrompt(page: Page, user: string) {
+async function addUser(page: Page, user: string) {
   await button(page, 'Add user').dblclick();
   const prompt = dialog(page, 'Add User to Home');
   await prompt.getByPlaceholder('User Email or Phone').fill(user);
   await prompt.getByRole('button', { name: 'Add', exact: true }).dblclick();
 }
 
-async function closeDialog(page: Page, text: string) {
-  await dialog(page, text).getByRole('button', { name: 'Okay' }).click();
-  await expect(dialog(page, text)).toHaveCount(0);
-}
-
-test('the prime user adds members and removes them', async ({ page, platform }) => {
+test('the prime user adds and removes members', async ({ page, platform }) => {
   await platform.signIn(page);
   await openMembers(page, platform, 'Lake House');
   await expect(rows(page)).toHaveText(['Asha Menon', 'Ravi Kumar', 'Noor Haddad']);
 
-  await answerPrompt(page, '');
-  await closeDialog(page, 'Invalid User email/phone');
+  await addUser(page, '');
+  await answerDialog(page, 'Okay', 'Invalid User email/phone');
   platform.expectLog(/404/);
-  await answerPrompt(page, 'nobody@debrom.example');
-  await closeDialog(page, 'There is no user with this email or phone');
-  await answerPrompt(page, 'meera@debrom.example');
-  await closeDialog(page, 'User Added in Home');
+  await addUser(page, 'nobody@debrom.example');
+  await answerDialog(page, 'Okay', 'There is no user with this email or phone');
+  await addUser(page, 'meera@debrom.example');
+  await answerDialog(page, 'Okay', 'User Added in Home');
   await expect(rows(page)).toHaveText(['Asha Menon', 'Ravi Kumar', 'Meera Joshi', 'Noor Haddad']);
   expect(await platform.sent('cloud', 'add_user_to_home')).toHaveLength(2);
 
@@ -48,22 +42,22 @@ test('the prime user adds members and removes them', async ({ page, platform }) 
   const removed = await platform.sent('cloud', 'remove_user');
   expect(removed.map(({ body }) => body)).toEqual([{ user: 'ravi', home: 'lake-house' }]);
 
-  // Her own request is still waiting.
-  await answerPrompt(page, 'noor@debrom.example');
-  await closeDialog(page, 'User Added in Home');
+  // Her own request is still pending.
+  await addUser(page, 'noor@debrom.example');
+  await answerDialog(page, 'Okay', 'User Added in Home');
   await rows(page).last().click();
   await button(page, 'Approve User').click();
   await expect(rows(page)).toHaveText(['Asha Menon', 'Meera Joshi', 'Noor Haddad']);
 });
 
-test('a refused removal says why and can be tried again', async ({ page, platform }) => {
+test('a refused removal is explained and can be repeated', async ({ page, platform }) => {
   await platform.signIn(page);
   await openMembers(page, platform, 'Lake House');
   await row(page, 'Ravi Kumar').click();
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'homes/remove_user', status: 500, body: { err: 'Busy' } });
   await button(page, 'Delete User').click();
-  await closeDialog(page, 'Busy');
+  await answerDialog(page, 'Okay', 'Busy');
   await button(page, 'Delete User').click();
   await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
 });
@@ -72,7 +66,7 @@ for (const [tap, said, members] of [
   ['Approve User', 'Request Approved!', ['Asha Menon', 'Ravi Kumar', 'Noor Haddad']],
   ['Delete User', 'Request Deleted!', ['Asha Menon', 'Ravi Kumar']],
 ] as const) {
-  test(`a request to join is answered by "${tap}"`, async ({ page, platform }) => {
+  test(`a request to join is answered with "${tap}"`, async ({ page, platform }) => {
     await platform.signIn(page);
     await openMembers(page, platform, 'Lake House');
     await expect(shown(page)).toContainText('Pending Users');
@@ -90,7 +84,7 @@ for (const [tap, said, members] of [
   });
 }
 
-test('an approval whose answer was lost is not taken for that of another phone', async ({
+test('an approval whose answer was lost is not attributed to another phone', async ({
   page,
   platform,
 }) => {
@@ -107,7 +101,7 @@ test('an approval whose answer was lost is not taken for that of another phone',
   expect(await toast(page, 'This request was answered or withdrawn').count()).toBe(0);
 });
 
-test('who has gone, and what was answered elsewhere, is not shown any longer', async ({
+test('removed members and answered requests disappear', async ({
   page,
   platform,
 }) => {
@@ -130,7 +124,7 @@ test('who has gone, and what was answered elsewhere, is not shown any longer', a
   await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
 });
 
-test('the pages of a home give way when the user was taken out of it', async ({
+test('the pages of a home close when the user is removed from it', async ({
   page,
   platform,
 }) => {
@@ -145,7 +139,7 @@ test('the pages of a home give way when the user was taken out of it', async ({
   await expect(row(page, 'Lake House')).toHaveCount(0);
 });
 
-test('a plain member sees everybody and can change nobody', async ({ page, platform }) => {
+test('a member who is not the prime user can see everybody but change nobody', async ({ page, platform }) => {
   await platform.signIn(page, 'ravi');
   await openMembers(page, platform, 'Lake House');
   await expect(rows(page)).toHaveText(['Asha Menon', 'Ravi Kumar']);
@@ -160,7 +154,7 @@ test('a plain member sees everybody and can change nobody', async ({ page, platf
   await expect(page).toHaveURL(/app\/settings$/);
 });
 
-test('the demo user reads nobody’s address', async ({ page, platform }) => {
+test('the demo user cannot read contact data', async ({ page, platform }) => {
   await page.goto(`${platform.url}/login`);
   await page.getByRole('button', { name: /demo/i }).click();
   await page.waitForURL(/app/);

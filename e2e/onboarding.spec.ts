@@ -1,15 +1,15 @@
-import { expect, holdAnswer, shown, test, toast, dismissLoader } from './app.ts';
-import { tapInDialog, choose, dialog, openDevices, press, step, switchOn, title } from './setup.ts';
+import { answerDialog, dialog, expect, holdAnswer, shown, test, toast, dismissLoader } from './app.ts';
+import { choose, openDevices, press, step, switchOn, title } from './setup.ts';
 import type { Page } from '@playwright/test';
 
 async function type(page: Page, id: string, pin: string) {
   await press(page, 'Enter Device ID and PIN');
   await dialog(page).getByPlaceholder('Device ID').fill(id);
   await dialog(page).getByPlaceholder('Device PIN').fill(pin);
-  await tapInDialog(page, 'Ok');
+  await answerDialog(page, 'Ok');
 }
 
-test('a device is added by its typed id, stands in its room and on the dashboard, and can be switched', async ({
+test('a device is added by its id, and appears in its room and on the dashboard', async ({
   page,
   platform,
 }) => {
@@ -24,15 +24,15 @@ test('a device is added by its typed id, stands in its room and on the dashboard
   await step(page).getByText('Assign to Room', { exact: true }).click();
   await page.locator('ion-action-sheet').getByText('Add a new room').click();
   await dialog(page).getByPlaceholder('Room name').fill('Pump House 1');
-  await tapInDialog(page, 'Add');
+  await answerDialog(page, 'Add');
   await expect(toast(page, 'Room Name CAN NOT contain numbers')).toBeVisible();
   await dialog(page).getByPlaceholder('Room name').fill('Pump House');
-  await tapInDialog(page, 'Add');
+  await answerDialog(page, 'Add');
   await expect(step(page).locator('ui-row')).toContainText('Pump House');
   await create.dblclick();
 
   await expect(dialog(page)).toContainText('Your device is added the home');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(shown(page).locator('ui-row', { hasText: 'Well Pump' })).toContainText('Pump House');
   const sent = await platform.sent('cloud', 'userdevices/new$');
@@ -53,7 +53,7 @@ test('a device is added by its typed id, stands in its room and on the dashboard
   await switchOn(page, platform, 'a4cf12000106', 'Pump House', 'ON');
 });
 
-test('what the cloud refuses goes no further, and can be corrected', async ({ page, platform }) => {
+test('a device that the cloud refuses can be corrected', async ({ page, platform }) => {
   await openDevices(page, platform);
   await choose(page, 'Motor Controller');
   await type(page, 'a4cf12000104', '1111');
@@ -73,12 +73,12 @@ test('what the cloud refuses goes no further, and can be corrected', async ({ pa
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/new', status: 500 });
   await press(page, 'Create Device');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await press(page, 'Create Device');
   await expect(dialog(page)).toContainText('Your device is added the home');
 });
 
-test('a room that somebody has deleted meanwhile gives way to another', async ({
+test('a room that was deleted meanwhile has to be replaced', async ({
   page,
   platform,
 }) => {
@@ -93,32 +93,32 @@ test('a room that somebody has deleted meanwhile gives way to another', async ({
   await platform.ask('asha', 'rooms/myroom/delete', { room: 'garden' });
   platform.expectLog(/40\d/);
   await press(page, 'Create Device');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(room).not.toContainText('Garden');
   await room.click();
   await expect(rooms.getByText('Study', { exact: true })).toBeVisible();
   await expect(rooms.getByText('Garden', { exact: true })).toHaveCount(0);
 });
 
-test('a device of another home, or of this one, is taken only when the user agrees', async ({
+test('a device that already belongs to a home is moved only after confirmation', async ({
   page,
   platform,
 }) => {
   const pump = async () =>
     (await platform.world()).devices.find(({ wd_id }) => wd_id === 'a4cf1200000a')!;
-  // Ravi also belongs to the home in which the pump stands.
+  // Ravi is also a member of the home that has the pump.
   await openDevices(page, platform, 'ravi');
   await choose(page, 'Motor Controller');
   await type(page, 'a4cf1200000a', '4321');
   await step(page).getByRole('textbox').fill('My Pump');
   await press(page, 'Create Device');
   await expect(dialog(page)).toContainText('will be deleted in its previous home');
-  await tapInDialog(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   expect((await pump()).home).toBe('lake-house');
   await press(page, 'Create Device');
-  await tapInDialog(page, 'Replace');
+  await answerDialog(page, 'Replace');
   await expect(dialog(page)).toContainText('Your device is added the home');
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   expect((await pump()).home).toBe('hill-cottage');
 
   await choose(page, 'Motor Controller');
@@ -126,31 +126,31 @@ test('a device of another home, or of this one, is taken only when the user agre
   await step(page).getByRole('textbox').fill('Another Pump');
   await press(page, 'Create Device');
   await expect(dialog(page)).toContainText('in this home with the name My Pump');
-  await tapInDialog(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   expect((await pump()).device_name).toBe('My Pump');
   expect(await platform.sent('cloud', 'updatecs')).toEqual([]);
   await expect(title(page)).toHaveText('3. Name Your Device');
 });
 
-test('a Bluetooth device goes no further without the word that makes it tell its secret', async ({
+test('a Bluetooth device cannot be set up without the cloud’s answer', async ({
   page,
   platform,
 }) => {
   await openDevices(page, platform);
   await choose(page, 'Door Lock 2');
-  // It has no Wi-Fi of its own by which it could be found.
+  // It has no Wi-Fi of its own to search for.
   await expect(step(page).getByRole('button', { name: 'Skip' })).toHaveCount(0);
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/exists', status: 500 });
   await press(page, 'Enter Device ID Manually');
   await dialog(page).getByPlaceholder('Device ID').fill('a4cf12000103');
-  await tapInDialog(page, 'Ok');
+  await answerDialog(page, 'Ok');
   await expect(toast(page, 'Some error occured please try again - E104')).toBeVisible();
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(step(page).getByRole('button', { name: 'Next' })).toBeDisabled();
 });
 
-test('a setup is left in the middle, with the phone as well, and begun anew', async ({
+test('a setup can be left at any step, also with the back button, and restarted', async ({
   page,
   platform,
 }) => {
@@ -159,12 +159,12 @@ test('a setup is left in the middle, with the phone as well, and begun anew', as
   await press(page, 'Curtain');
   await press(page, 'Next');
   await expect(title(page)).toHaveText('2. Configuration Mode');
-  // It shows nothing when it has been reset, and can be added all the same.
+  // This type has no light that shows the reset, and can be added all the same.
   await press(page, 'Next');
   await expect(step(page).getByRole('button', { name: 'Yes' })).toBeVisible();
   await press(page, 'Back');
   await press(page, 'Two Lamps');
-  // Ionic shows a frame later what a tap has done: too late for "uncheck".
+  // Ionic updates the state a frame after the tap, too late for `uncheck`.
   const dimmer = step(page).getByRole('checkbox').first();
   await dimmer.click();
   await expect(dimmer).not.toBeChecked();
@@ -172,33 +172,33 @@ test('a setup is left in the middle, with the phone as well, and begun anew', as
   await expect(step(page)).toContainText('OFF -> ON x 5 times');
   await press(page, 'Goto Standard Mode');
   await expect(title(page)).toHaveText('3. Register Device');
-  // The phone's back key.
+  // The phone's back button.
   await page.keyboard.press('Escape');
   await expect(title(page)).toHaveText('2. Configuration Mode');
 
   await press(page, 'Cancel');
   await expect(dialog(page)).toContainText('Do you want to exit new device setup?');
-  await tapInDialog(page, 'Continue');
+  await answerDialog(page, 'Continue');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await expect(title(page)).toHaveText('2. Configuration Mode');
   await press(page, 'Cancel');
-  await tapInDialog(page, 'Exit');
+  await answerDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 
-  // What the cloud still had to say leads nobody back into it.
+  // The pending answer must not reopen the setup.
   await choose(page, 'Motor Controller');
   const release = await holdAnswer(page, /userdevices\/exists/);
   await type(page, 'a4cf12000104', '8765');
   await dismissLoader(page);
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await press(page, 'Cancel');
-  await tapInDialog(page, 'Exit');
+  await answerDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await release();
   await choose(page, 'Motor Controller');
 });
 
-test('the catalogue is searched and filtered, and read again when it could not be', async ({
+test('device types are searched and filtered, and loaded again after a failure', async ({
   page,
   platform,
 }) => {
@@ -207,10 +207,10 @@ test('the catalogue is searched and filtered, and read again when it could not b
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'wubodevicetype', status: 500 });
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
-  await tapInDialog(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await step(page).getByText('This could not be loaded').click();
   await expect(tiles().first()).toHaveText('Infrared Blaster');
-  // With a SIM and without.
+  // With and without SIM.
   await press(page, "MCB'S");
   await expect(tiles()).toHaveText(['Breaker with SIM', 'Breaker']);
   const search = step(page).getByRole('textbox', { disabled: false });

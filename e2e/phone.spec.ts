@@ -1,4 +1,5 @@
 import {
+  answerDialog,
   button,
   dialog,
   expect,
@@ -18,7 +19,7 @@ import { choose, press, step } from './setup.ts';
 const board = 'a4cf12000001';
 const shedDoor = 'a4cf1200001c';
 
-/** The browser's own words about a cloud that is away on purpose. */
+/** What the browser logs while the cloud is unreachable. */
 const isAway = /ERR_|WebSocket|broker/;
 
 /** Unreachable, on and off. */
@@ -40,7 +41,7 @@ for (const kind of ['android', 'ios'] as const)
   test.describe(kind, () => {
     test.use({ kind });
 
-    test('signs in, and knows its user when it is started again', async ({ phone, platform }) => {
+    test('signs in, and keeps the session after a restart', async ({ phone, platform }) => {
       await signIn(phone);
       await expect(counts(phone)).toHaveText(['2', '4', '7']);
       expect(phone.called('SplashScreen.hide')).toHaveLength(1);
@@ -49,7 +50,7 @@ for (const kind of ['android', 'ios'] as const)
       expect(await platform.sent('cloud', 'user/authenticate')).toHaveLength(1);
     });
 
-    test('switches a lamp over the home network', async ({ phone, platform }) => {
+    test('switches a lamp over the LAN', async ({ phone, platform }) => {
       platform.expectLog(isAway);
       await signIn(phone);
       await tabButton(phone.page, 'Devices').click();
@@ -90,7 +91,7 @@ test('shows what happened while it was in the background', async ({ phone, platf
   await expect(counts(phone).nth(1)).toHaveText('5');
 });
 
-test('loses the network and finds it again; Back does not lead past its screen', async ({
+test('reconnects; the back button does not close the offline screen', async ({
   phone,
   platform,
 }) => {
@@ -106,7 +107,9 @@ test('loses the network and finds it again; Back does not lead past its screen',
   await expect(offline(phone)).toHaveCount(0);
 });
 
-test('goes Back from what is on top, and is left at last', async ({ phone }) => {
+test('the back button closes the top view, and finally leaves the application', async ({
+  phone,
+}) => {
   const { page } = phone;
   await signIn(phone);
   await openSettings(phone, 'Rooms');
@@ -133,7 +136,9 @@ test('goes Back from what is on top, and is left at last', async ({ phone }) => 
   await expect.poll(() => phone.called('App.minimizeApp')).toHaveLength(1);
 });
 
-test('opens the list of a notification that was tapped while it was closed', async ({ phone }) => {
+test('opens the list of a notification that was tapped while the application was closed', async ({
+  phone,
+}) => {
   await signIn(phone);
   await phone.close();
   const notification = { notificationId: '1', title: 'Somebody wants to join' };
@@ -146,7 +151,7 @@ test('opens the list of a notification that was tapped while it was closed', asy
   await expect(shown(phone.page)).toContainText('Noor Haddad asks to join');
 });
 
-test('tells who rings, and lets a finger feel the key that it pressed', async ({ phone }) => {
+test('shows who rings, and vibrates on a key press', async ({ phone }) => {
   const { page } = phone;
   await signIn(phone);
   expect(phone.called('PushNotifications.register')).toHaveLength(1);
@@ -154,12 +159,12 @@ test('tells who rings, and lets a finger feel the key that it pressed', async ({
   const data = { pushRecordId: 'ring-1', msgType: 'doorbell', devId: 'bell', link };
   await phone.tell('PushNotifications.pushNotificationReceived', { data });
   await expect(dialog(page)).toContainText('Somebody rings');
-  await dialog(page).getByRole('button', { name: 'Cancel' }).click();
+  await answerDialog(page, 'Cancel');
   await shown(page).getByRole('button', { name: 'POWER Living Room TV' }).click();
   await expect.poll(() => phone.called('Haptics.vibrate')).toHaveLength(1);
 });
 
-test('writes a tag, and does what it says when it is read', async ({ phone, platform }) => {
+test('writes an NFC tag, and runs its action when it is read', async ({ phone, platform }) => {
   await signIn(phone);
   await tabButton(phone.page, 'Devices').click();
   await tile(phone.page, 'Living Room').locator('.ring').click();
@@ -176,12 +181,72 @@ test('writes a tag, and does what it says when it is read', async ({ phone, plat
 
   await phone.open();
   await expect(counts(phone)).toHaveText(['2', '4', '7']);
-  // The phone feels tags only when the first screen stands; people hold it there until it does.
+  // Tags are read only once the first screen is ready, so the phone is held to the tag again.
   await expect(async () => {
     await touch(written!.options.records);
     await expect(screen().locator('h2')).toHaveText('Success!', { timeout: 2000 });
   }).toPass();
   expect((await platform.device(board)).state.switch?.relays[1]).toBe(1);
+});
+
+test('does what the tag says that opened it, once', async ({ phone, platform }) => {
+  await signIn(phone);
+  await phone.close();
+  const record = { app: 'debrom', switch_id: `${board}-2`, room_id: null, switch_status: 1 };
+  const text = JSON.stringify(record);
+  await phone.tell('LaunchTag.tag', { text }, { kept: true });
+  await phone.open();
+  const screens = phone.page.locator('page-nfc-screen');
+  await expect(screens.locator('h2')).toHaveText('Success!');
+  // The tag is still held to the phone when the plugin starts to look for tags.
+  const payload = [...Buffer.from(text)];
+  await phone.tell('CapacitorNfc.nfcEvent', { type: 'ndef', tag: { ndefMessage: [{ payload }] } });
+  await expect(screens).toHaveCount(1);
+  expect((await platform.device(board)).state.switch?.relays[1]).toBe(1);
+});
+
+test('asks before it reaches devices at home, and shows where to allow it later', async ({
+  phone,
+  platform,
+}) => {
+  const { page } = phone;
+  platform.expectLog(isAway);
+  let lan = 'prompt';
+  phone.natives['LanPermission.checkPermissions'] = () => ({ lan });
+  phone.natives['LanPermission.requestPermissions'] = () => void (lan = 'prompt-with-rationale');
+  await signIn(phone);
+  await expect(dialog(page)).toContainText('even without internet');
+  expect(phone.called('LanPermission.requestPermissions')).toHaveLength(0);
+  await dialog(page).getByRole('button').click();
+  await expect.poll(() => phone.called('LanPermission.requestPermissions')).toHaveLength(1);
+
+  await tabButton(page, 'Devices').click();
+  await expect(switchButton(page, 'Water Heater')).toBeVisible();
+  await platform.post('power', { cloud: false, broker: false });
+  await switchButton(page, 'Water Heater').click();
+  await expect(dialog(page)).toContainText('Nearby devices');
+  await dialog(page).getByRole('button', { name: 'Open Settings' }).click();
+  await expect.poll(() => phone.called('NativeSettings.openAndroid')).toHaveLength(1);
+  expect(phone.called('CapacitorHttp.request')).toHaveLength(0);
+  lan = 'granted';
+  await switchButton(page, 'Water Heater').click();
+  await expect(switchButton(page, 'Water Heater')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('signs in and out for notifications only when their provider is ready', async ({ phone }) => {
+  const { page } = phone;
+  const done: string[] = [];
+  const isReady = Promise.withResolvers<void>();
+  phone.natives['OneSignalCapacitor.initialize'] = () => isReady.promise;
+  for (const call of ['login', 'logout'])
+    phone.natives[`OneSignalCapacitor.${call}`] = () => void done.push(call);
+  await signIn(phone);
+  await openSettings(phone, 'Logout');
+  await dialog(page).getByRole('button', { name: 'Yes' }).click();
+  await page.waitForURL(/login/);
+  expect(done).toEqual([]);
+  isReady.resolve();
+  await expect.poll(() => done).toEqual(['login', 'logout']);
 });
 
 test('scans the code of a new device', async ({ phone }) => {
@@ -200,18 +265,18 @@ test('scans the code of a new device', async ({ phone }) => {
 test.describe('an iPhone', () => {
   test.use({ kind: 'ios' });
 
-  test('may keep its place to itself, or never answer', async ({ phone }) => {
+  test('reports a refused or missing position', async ({ phone }) => {
     const { page } = phone;
     const grab = async () => {
       await button(page, 'Grab').click();
-      await dialog(page).getByRole('button', { name: 'Okay' }).click();
+      await answerDialog(page, 'Okay');
     };
     await signIn(phone, 'noor');
     await button(page, 'New Home').click();
     phone.natives['Geolocation.getCurrentPosition'] = refuse('Denied', 'OS-PLUG-GLOC-0003');
     await grab();
     await expect(dialog(page)).toContainText('No Permission Given');
-    await dialog(page).getByRole('button').click();
+    await answerDialog(page, 'Okay');
     await expect(dialog(page)).toHaveCount(0);
 
     phone.natives['Geolocation.getCurrentPosition'] = () => new Promise(() => undefined);
@@ -222,13 +287,11 @@ test.describe('an iPhone', () => {
     await expect(dialog(page)).toContainText('did not find its place');
   });
 
-  test('says what it cannot do yet, and offers another way where there is one', async ({
-    phone,
-  }) => {
+  test('says what it does not support, and offers alternatives', async ({ phone }) => {
     const { page } = phone;
     const isSaid = async (text: string) => {
       await expect(dialog(page)).toContainText(text);
-      await dialog(page).getByRole('button').click();
+      await answerDialog(page, 'Okay');
       await expect(dialog(page)).toHaveCount(0);
     };
     await signIn(phone);
@@ -251,7 +314,7 @@ test.describe('an iPhone', () => {
       await press(page, 'Next');
       await isSaid(`cannot reach ${of}`);
     }
-    // Others would hear of the Wi-Fi by broadcast.
+    // Other platforms would configure it by broadcast.
     await press(page, 'Three Switches');
     await press(page, 'Next');
     await expect(step(page).locator('ion-title')).toHaveText('2. Register Device');

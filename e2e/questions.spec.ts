@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
-import { button, choose, dialog, expect, holdAnswer, shown, test, title } from './app.ts';
+import { answerDialog, button, choose, dialog, expect, holdAnswer, shown, test, title } from './app.ts';
 
 const questions = (page: Page) => shown(page).locator('summary');
 
-test('a late answer to the search before does not get into the list', async ({
+test('a late answer to an older search is ignored', async ({
   page,
   platform,
 }) => {
@@ -40,11 +40,11 @@ test('a late answer to the search before does not get into the list', async ({
   );
 });
 
-test('an answer keeps its formatting and loses what is active in it', async ({
+test('an answer keeps its formatting and loses active content', async ({
   page,
   platform,
 }) => {
-  // The browser reports what it reads, also where it would never run.
+  // The browser logs blocked handlers while it parses the text.
   platform.expectLog(/inline event handler/);
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings/FaqCategoriesPage`);
@@ -65,14 +65,14 @@ test('an answer keeps its formatting and loses what is active in it', async ({
   await expect(shown(page).locator('.answer p').first()).toHaveCSS('text-align', 'center');
   await expect(shown(page).locator('.answer p').first()).toHaveCSS('position', 'static');
   await expect(shown(page).locator('b')).toHaveCSS('background-image', 'none');
-  // Black would not be read on a dark screen.
+  // Black text would be unreadable on a dark screen.
   await expect(shown(page).locator('b')).toHaveCSS('color', /^oklch\(0\.65/);
   await shown(page).getByRole('link', { name: 'More' }).click();
   await expect.poll(() => platform.sent('phone', 'link')).toHaveLength(1);
   await expect(title(page)).toHaveText('Infrared Blaster FAQs');
 });
 
-test('a survey is filled in, kept while it is not sent, and answered once', async ({
+test('a survey is filled in, kept as a draft and sent once', async ({
   page,
   platform,
 }) => {
@@ -85,7 +85,7 @@ test('a survey is filled in, kept while it is not sent, and answered once', asyn
   await choose(page, 'Your Answer', 'More');
   await button(page, 'Submit').click();
   await expect(dialog(page)).toContainText('Please fill required questions');
-  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await answerDialog(page, 'Okay');
   await button(page, 'back').click();
 
   await open();
@@ -111,7 +111,7 @@ test('a survey is filled in, kept while it is not sent, and answered once', asyn
   await expect(title(page)).toHaveText('Feedback Forms');
 });
 
-test('what another phone has answered meanwhile is not answered again', async ({
+test('a survey or rating that another phone has sent meanwhile is not sent again', async ({
   page,
   platform,
 }) => {
@@ -122,7 +122,7 @@ test('what another phone has answered meanwhile is not answered again', async ({
   await platform.ask('asha', 'surveyanswer/new', { survey_id: 'first-month', answers: [] });
   await button(page, 'Submit').click();
   await expect(dialog(page)).toContainText('you have already given feedback');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(title(page)).toHaveText('Feedback Forms');
 
   await page.goto(`${platform.url}/app/settings/TicketsListPage`);
@@ -140,7 +140,7 @@ test('a report that fails to send is offered again', async ({ page, platform }) 
   platform.expectLog(/500.*feedback\/new/);
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings/FeedbackPage`);
-  const submit = () => dialog(page).getByRole('button', { name: 'Submit' }).click();
+  const submit = () => answerDialog(page, 'Submit');
   await button(page, 'Report a Bug/issue').click();
   await submit();
   await expect(page.locator('ion-toast')).toContainText("Message can't be empty");
@@ -149,7 +149,7 @@ test('a report that fails to send is offered again', async ({ page, platform }) 
   await button(page, 'Report a Bug/issue').click();
   await dialog(page).getByRole('textbox').fill('Remote is not working');
   await submit();
-  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await answerDialog(page, 'Okay');
   await button(page, 'Your report was not sent. Send again').click();
   await expect(dialog(page).getByRole('textbox')).toHaveValue('Remote is not working');
   await submit();

@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
-import {
-  button,
+import { answerDialog, button,
   dialog,
   expect,
   holdAnswer,
@@ -9,8 +8,7 @@ import {
   test,
   tile,
   title,
-  toast,
-} from './app.ts';
+  toast, } from './app.ts';
 import type { Platform } from './app.ts';
 import { step as picker } from './setup.ts';
 
@@ -22,7 +20,7 @@ async function added(platform: Platform, name: string) {
   return ir_appliances.filter((one) => one.name === name);
 }
 
-/** Names a new appliance and its blaster, and goes on to the choice of the brand. */
+/** Names a new appliance, selects its blaster and continues to the choice of the brand. */
 async function describe(page: Page, kind: string, name: string) {
   await tabButton(page, 'Remotes').click();
   await button(page, 'Add Remote').click();
@@ -44,7 +42,7 @@ async function chooseBrand(page: Page, brand: string) {
   await picker(page).getByText(brand, { exact: true }).click();
 }
 
-/** Presses all keys of the codeset on screen, one after the other, as the blaster answers. */
+/** Presses each key of the displayed codeset as soon as the previous one is answered. */
 async function pressAll(page: Page, platform: Platform) {
   const keys = shown(page).locator('ui-remote-layout button');
   await expect(keys.first()).toBeVisible();
@@ -60,10 +58,10 @@ async function pressAll(page: Page, platform: Platform) {
 const kinds: {
   kind: string;
   brand: string;
-  /** What stands in the room, and at which place of the tried ones its codeset is. */
+  /** The codeset of the actual appliance, and its position among the tested ones. */
   obeys: string;
   place: number;
-  /** A key of the finished remote, and what the appliance makes of it. */
+  /** A key of the finished remote, and the appliance's state after it. */
   key: string;
   becomes: Record<string, unknown>;
 }[] = [
@@ -142,7 +140,7 @@ const kinds: {
 ];
 
 for (const { kind, brand, obeys, place, key, becomes } of kinds) {
-  test(`a remote for a new ${kind} of ${brand} is found by trying`, async ({ page, platform }) => {
+  test(`a remote for a new ${kind} of ${brand} is found by testing keys`, async ({ page, platform }) => {
     test.slow();
     await platform.signIn(page);
     await describe(page, kind, 'New One');
@@ -173,7 +171,7 @@ for (const { kind, brand, obeys, place, key, becomes } of kinds) {
     const atHome = () => platform.sent('device', '/custom/ir');
     expect(await atHome()).toEqual([]);
 
-    // The blaster loses the broker; the home network still reaches it.
+    // The blaster loses the broker but stays reachable on the LAN.
     await platform.post('power', { devices: { [blaster]: { broker: false } } });
     await shown(page).locator('ion-back-button').click();
     await use();
@@ -181,7 +179,7 @@ for (const { kind, brand, obeys, place, key, becomes } of kinds) {
   });
 }
 
-test('a key whose answer does not come keeps no other one waiting', async ({ page, platform }) => {
+test('a key without an answer does not block other keys', async ({ page, platform }) => {
   await platform.signIn(page);
   await describe(page, 'Fan', 'New One');
   await chooseBrand(page, 'Orient');
@@ -193,7 +191,7 @@ test('a key whose answer does not come keeps no other one waiting', async ({ pag
   await pressAll(page, platform);
 });
 
-test('a set-top box gets the provider that was tapped', async ({ page, platform }) => {
+test('a set-top box gets the selected provider', async ({ page, platform }) => {
   await platform.signIn(page);
   await describe(page, 'Set Top Box', 'Box');
   await row(page, 'Brand').click();
@@ -201,7 +199,7 @@ test('a set-top box gets the provider that was tapped', async ({ page, platform 
   await expect(names).toHaveCount(20);
   await names.last().scrollIntoViewIfNeeded();
   await expect(names).toHaveCount(40);
-  // The answer to what was typed first comes last.
+  // The answer to the first search arrives last.
   const older = page.waitForRequest(/searchProviders/);
   const release = await holdAnswer(page, /searchProviders/);
   const search = picker(page).getByRole('textbox', { disabled: false });
@@ -221,7 +219,7 @@ test('a set-top box gets the provider that was tapped', async ({ page, platform 
     { brand: 'Coast Digital', stb_provider_id: 'provider-3' },
   ]);
 
-  // Its remote is on the phone, and the blaster at home.
+  // The phone has stored the remote, and the blaster is on the LAN.
   platform.expectLog(/ERR_EMPTY_RESPONSE|WebSocket/);
   await platform.post('power', { cloud: false, broker: false });
   await tile(page, 'Box').getByRole('button').click();
@@ -234,12 +232,12 @@ test('a set-top box gets the provider that was tapped', async ({ page, platform 
   await expect.poll(() => platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);
 });
 
-test('a provider without remotes serves the guide all the same', async ({ page, platform }) => {
+test('a provider without remotes still has a guide', async ({ page, platform }) => {
   await platform.signIn(page);
   await describe(page, 'Set Top Box', 'Box');
   await chooseBrand(page, 'Deccan Cable');
   await expect(dialog(page)).toContainText('You can still use Entertainment Guide!');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(title(page)).toHaveText('Remote');
   await button(page, 'Save').click();
   await expect(tile(page, 'Box')).toBeVisible();
@@ -248,7 +246,7 @@ test('a provider without remotes serves the guide all the same', async ({ page, 
   ]);
 });
 
-test('an appliance is added once, however often its remote has to be fetched', async ({
+test('an appliance is created once although its remote had to be loaded again', async ({
   page,
   platform,
 }) => {
@@ -260,8 +258,8 @@ test('an appliance is added once, however often its remote has to be fetched', a
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'codesets', status: 500 });
   await button(page, 'Save').click();
-  await dialog(page).getByRole('button').click();
-  // The user thinks better of it meanwhile.
+  await answerDialog(page, 'Okay');
+  // Meanwhile the user selects another remote.
   await button(page, 'Remove 1').click();
   await row(page, 'Remote').click();
   await button(page, 'Next Remote').click();
@@ -274,7 +272,7 @@ test('an appliance is added once, however often its remote has to be fetched', a
   ]);
 });
 
-test('who adds a remote chooses another blaster when his is deleted', async ({
+test('adding a remote asks for another blaster if the selected one is deleted', async ({
   page,
   platform,
 }) => {
@@ -290,7 +288,7 @@ test('who adds a remote chooses another blaster when his is deleted', async ({
   await expect(shown(page).getByRole('textbox')).toHaveValue('Beamer');
 });
 
-test('what could not be read is read again, and cannot be saved before', async ({
+test('a failed request can be repeated, and nothing can be saved before', async ({
   page,
   platform,
 }) => {
@@ -299,7 +297,7 @@ test('what could not be read is read again, and cannot be saved before', async (
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'appliances/test_codeset', status: 500 });
   await chooseBrand(page, 'Orient');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(button(page, 'Okay, Save this Remote')).toHaveCount(0);
   await shown(page).getByText('Tap to try again').click();
   await button(page, 'Okay, Save this Remote').click();

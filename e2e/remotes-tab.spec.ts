@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
-import {
-  button,
+import { answerDialog, button,
   choose,
   dialog,
   expect,
@@ -10,8 +9,7 @@ import {
   test,
   tile,
   title,
-  toast,
-} from './app.ts';
+  toast, } from './app.ts';
 import type { Platform } from './app.ts';
 
 const blaster = 'a4cf12000009';
@@ -26,7 +24,7 @@ async function openRemotes(page: Page, platform: Platform) {
   await expect(title(page)).toHaveText('Remotes');
 }
 
-/** The list of remotes in the settings. */
+/** Opens the list of remotes in the settings. */
 async function openSettings(page: Page, platform: Platform) {
   await platform.signIn(page);
   await tabButton(page, 'Settings').click();
@@ -35,14 +33,14 @@ async function openSettings(page: Page, platform: Platform) {
   await expect(title(page)).toHaveText('Remotes');
 }
 
-test('keys arrive through the cloud, and at home without it', async ({ page, platform }) => {
+test('keys are sent over the cloud, and over the LAN without it', async ({ page, platform }) => {
   await openRemotes(page, platform);
   await sign(page, 'Living Room TV').click();
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(11);
   expect(await platform.sent('device', '/custom/ir')).toEqual([]);
 
-  // The cloud goes while the remote is in the hand.
+  // The cloud becomes unreachable while the remote is open.
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('power', { cloud: false, broker: false });
   await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
@@ -50,7 +48,7 @@ test('keys arrive through the cloud, and at home without it', async ({ page, pla
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(12);
 
-  // The phone starts again without it, knowing the remotes from before.
+  // The application starts without the cloud, with its cached remotes.
   await page.goto(`${platform.url}/app/remotes`);
   await expect(button(page, 'GO ONLINE')).toBeVisible();
   await expect(button(page, 'Add Remote')).toBeHidden();
@@ -61,12 +59,12 @@ test('keys arrive through the cloud, and at home without it', async ({ page, pla
   expect(atHome).toMatchObject([{ status: 200 }, { status: 200 }]);
   await page.goBack();
 
-  // Nobody needs to ask for it.
+  // The application reconnects by itself.
   await platform.post('power', { cloud: true, broker: true });
   await expect(button(page, 'Add Remote')).toBeVisible({ timeout: 15_000 });
 });
 
-test('a blaster that is gone is said to be, and found again', async ({ page, platform }) => {
+test('an unreachable blaster is marked, and found again', async ({ page, platform }) => {
   const television = tile(page, 'Living Room TV');
   const mark = television.getByRole('img', { name: 'Unreachable' });
   await openRemotes(page, platform);
@@ -78,11 +76,11 @@ test('a blaster that is gone is said to be, and found again', async ({ page, pla
   await expect(dialog(page)).toContainText('Unable to Communicate');
   expect(page.url()).toMatch(/remotes$/);
   await platform.post('power', { devices: { [blaster]: { lan: true } } });
-  await dialog(page).getByRole('button', { name: 'Retry' }).click();
+  await answerDialog(page, 'Retry');
   await expect(mark).toBeHidden();
 });
 
-test('an appliance without a blaster is paired with one, and opens then', async ({
+test('an appliance without a blaster is paired with one, and its remote opens', async ({
   page,
   platform,
 }) => {
@@ -98,7 +96,7 @@ test('an appliance without a blaster is paired with one, and opens then', async 
   await expect(shown(page).getByRole('group')).toHaveCount(1);
   await sign(page, 'Old TV').click();
   await dialog(page).getByText('Living Room Blaster in Living Room').click();
-  await dialog(page).getByRole('button', { name: 'Select' }).click();
+  await answerDialog(page, 'Select');
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(11);
   const { ir_appliances } = await platform.world();
@@ -108,7 +106,7 @@ test('an appliance without a blaster is paired with one, and opens then', async 
   });
 });
 
-test('a home has one custom remote, also for hasty fingers', async ({ page, platform }) => {
+test('a home has one custom remote, also after quick taps', async ({ page, platform }) => {
   const pick = async (appliance: string, ...keys: string[]) => {
     await row(page, appliance).click();
     for (const key of keys) await page.getByRole('checkbox', { name: key, exact: true }).click();
@@ -125,7 +123,7 @@ test('a home has one custom remote, also for hasty fingers', async ({ page, plat
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'ir_appliances/customirremote/new', status: 500 });
   await button(page, 'Save').click();
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   const created = await holdAnswer(page, /customirremote\/new$/);
   const sent = page.waitForRequest(/customirremote\/new$/);
   await button(page, 'Save').click();
@@ -134,7 +132,7 @@ test('a home has one custom remote, also for hasty fingers', async ({ page, plat
   await created();
   await expect(title(page)).toHaveText('Remotes');
 
-  // Nobody knows yet that there is one.
+  // The list that contains the new remote has not arrived yet.
   await custom();
   expect(page.url()).toMatch(/remotes$/);
   await answered();
@@ -162,7 +160,7 @@ test('a home has one custom remote, also for hasty fingers', async ({ page, plat
   ]);
 });
 
-test('two phones compose one custom remote', async ({ page, platform }) => {
+test('changes of two phones to the custom remote are merged', async ({ page, platform }) => {
   await openRemotes(page, platform);
   await sign(page, 'Custom Remote').click();
   await expect(title(page)).toHaveText('Select a Remote');
@@ -183,7 +181,7 @@ test('two phones compose one custom remote', async ({ page, platform }) => {
   await platform.ask('asha', 'ir_appliances/myapps', { id: 'tv', name: 'Old TV' });
   await platform.post('phone', { resume: true });
   await expect(shown(page).getByRole('heading', { name: 'Old TV' })).toBeVisible();
-  // Keys of what the other phone has deleted come to nobody.
+  // Keys of an appliance that another phone has deleted cannot be saved.
   await button(page, 'Edit').click();
   await row(page, 'Living Room AC').click();
   await page.getByRole('checkbox', { name: 'POWER ON' }).click();
@@ -194,7 +192,7 @@ test('two phones compose one custom remote', async ({ page, platform }) => {
   await expect(row(page, 'Living Room AC')).toHaveCount(0);
 });
 
-test('one remote without a type, and a guide that hangs, keep nobody from the others', async ({
+test('a remote without a type and a guide that hangs do not affect the other remotes', async ({
   page,
   platform,
 }) => {
@@ -219,13 +217,13 @@ test('one remote without a type, and a guide that hangs, keep nobody from the ot
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(11);
   await page.goBack();
-  // The box has a plain remote as well.
+  // The set-top box also works as a plain remote.
   await sign(page, 'Set Top Box').click();
   await button(page, 'Record').click();
   await expect.poll(() => platform.unit('codeset-set-top-box')).toMatchObject({ recording: true });
 });
 
-test('a remote that stays open follows its home', async ({ page, platform }) => {
+test('an open remote is updated with the home', async ({ page, platform }) => {
   const change = (body: object) => platform.ask('asha', 'ir_appliances/myapps', body);
   const wake = () => platform.post('phone', { resume: true });
   await openRemotes(page, platform);
@@ -240,7 +238,7 @@ test('a remote that stays open follows its home', async ({ page, platform }) => 
     const last = (await platform.sent('cloud', 'ircustom')).at(-1);
     expect(last?.body).toMatchObject({ protocol: 101 });
   }).toPass();
-  // From another tab it is come back to within a minute.
+  // Returning from another tab refreshes it, even within a minute.
   await tabButton(page, 'Home').click();
   await change({ id: 'tv', name: 'New TV', remote_codeset: 'codeset-sony-tv-1' });
   await tabButton(page, 'Remotes').click();
@@ -252,7 +250,7 @@ test('a remote that stays open follows its home', async ({ page, platform }) => 
   await expect(tile(page, 'New TV')).toBeHidden();
 });
 
-test("the dashboard's remote shortcuts are what the cloud agreed to", async ({
+test('the dashboard shows the remote shortcuts that the cloud has accepted', async ({
   page,
   platform,
 }) => {
@@ -267,7 +265,7 @@ test("the dashboard's remote shortcuts are what the cloud agreed to", async ({
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'usershortcuts/delete', status: 500 });
   await box('POWER').click();
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(box('POWER')).toBeChecked();
   await page.getByRole('button', { name: 'Done' }).click();
   await page.goBack();
@@ -275,7 +273,7 @@ test("the dashboard's remote shortcuts are what the cloud agreed to", async ({
     await expect(row(page, `${name} Living Room TV`)).toBeVisible();
 });
 
-test('a remote is renamed, moved and deleted, wherever it is shown', async ({ page, platform }) => {
+test('a renamed, moved or deleted remote is updated everywhere', async ({ page, platform }) => {
   await openSettings(page, platform);
   await row(page, 'Living Room TV').click();
   await button(page, 'Edit').click();
@@ -290,7 +288,7 @@ test('a remote is renamed, moved and deleted, wherever it is shown', async ({ pa
 
   await tabButton(page, 'Settings').click();
   await button(page, 'Delete Remote').click();
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await expect(title(page)).toHaveText('Remotes');
   await expect(row(page, 'Set Top Box')).toBeVisible();
   await expect(row(page, 'Old TV')).toBeHidden();
@@ -299,9 +297,9 @@ test('a remote is renamed, moved and deleted, wherever it is shown', async ({ pa
   await expect(tile(page, 'Old TV')).toBeHidden();
 });
 
-test('a list that failed is read again at a tap', async ({ page, platform }) => {
+test('a list that failed is loaded again on a tap', async ({ page, platform }) => {
   const failed = () => shown(page).getByText('This could not be loaded. Tap to try again.');
-  // The dashboard reads them too.
+  // The dashboard loads the same list.
   const fail = () =>
     platform.post('fault', { path: 'ir_appliances/myapps', status: 500, times: 2 });
   platform.expectLog(/500/);
@@ -310,17 +308,17 @@ test('a list that failed is read again at a tap', async ({ page, platform }) => 
   await failed().click();
   await expect(tile(page, 'Living Room TV')).toBeVisible();
 
-  // The settings know the remotes from before; what the phone knows is no failure.
+  // The settings show the cached list, so a failed refresh is no error.
   await fail();
   await tabButton(page, 'Settings').click();
   await row(page, 'Remotes').click();
   await expect(row(page, 'Living Room TV')).toBeVisible();
 });
 
-test('defaults are saved only when they are known', async ({ page, platform }) => {
+test('default appliances can be saved only after they are loaded', async ({ page, platform }) => {
   const update = button(page, 'Update');
   await platform.signIn(page);
-  // The tabs and the dashboard read the account too.
+  // The tabs and the dashboard load the account as well.
   const asked = async () => (await platform.sent('cloud', 'users/me$')).length;
   await expect.poll(asked).toBe(2);
   await tabButton(page, 'Settings').click();
@@ -328,12 +326,12 @@ test('defaults are saved only when they are known', async ({ page, platform }) =
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'users/me', status: 500 });
   await row(page, 'Defaults').click();
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(update).toBeDisabled();
   await shown(page).getByText('This could not be loaded').click();
   await shown(page).getByRole('button', { name: 'Select' }).nth(1).click();
   await dialog(page).getByText('Living Room TV in Living Room').click();
-  await dialog(page).getByRole('button', { name: 'Ok' }).click();
+  await answerDialog(page, 'Ok');
   await update.click();
   await expect(page.getByText('Edit successful')).toBeVisible();
   const saved = async () =>
@@ -346,14 +344,14 @@ test('defaults are saved only when they are known', async ({ page, platform }) =
   await platform.ask('asha', 'ir_appliances/myapps/delete', { id: 'ac' });
   await shown(page).getByRole('button', { name: 'Select' }).last().click();
   await dialog(page).getByText('Living Room AC in Living Room').click();
-  await dialog(page).getByRole('button', { name: 'Ok' }).click();
+  await answerDialog(page, 'Ok');
   await update.click();
   await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
   await expect(button(page, 'Living Room AC')).toHaveCount(0);
   await update.click();
   await expect.poll(saved).toEqual([defaults, defaults]);
 
-  // What another phone has chosen meanwhile stays.
+  // Choices of another phone are kept.
   const others = { tv: 'tv', stb: 'set-top-box', ac: null };
   await platform.ask('asha', 'users/me', { default_appliances: others }, 'PUT');
   await button(page, 'Remove Living Room TV').click();

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test';
-import { dialog, expect, shown, tabButton, test, tile, title, toast } from './app.ts';
+import { answerDialog, dialog, expect, shown, tabButton, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide } from './guide.ts';
 
 const blaster = 'a4cf12000009';
 const key = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
 
-/** Opens the remote of an appliance from its tab. */
+/** Opens an appliance's remote from the Remotes tab. */
 async function openRemote(page: Page, platform: Platform, name: string) {
   await platform.signIn(page);
   await tabButton(page, 'Remotes').click();
@@ -16,8 +16,8 @@ async function openRemote(page: Page, platform: Platform, name: string) {
 
 const volume = async (platform: Platform) => (await platform.unit('codeset-tv')).volume;
 
-test('a television obeys the keys of its remote', async ({ page, platform }) => {
-  // From the switch that turns it on.
+test('a television reacts to the keys of its remote', async ({ page, platform }) => {
+  // Opened from the switch that powers it.
   await platform.signIn(page);
   await tabButton(page, 'Devices').click();
   await shown(page).getByRole('button', { name: 'Living Room,' }).click();
@@ -31,10 +31,10 @@ test('a television obeys the keys of its remote', async ({ page, platform }) => 
   expect(await platform.sent('device', '/custom/ir')).toEqual([]);
 });
 
-test('a held key repeats until the finger is gone, however it goes', async ({ page, platform }) => {
+test('a held key repeats until the touch ends in any way', async ({ page, platform }) => {
   const sent = async () => (await platform.sent('cloud', 'ircustom')).length;
   await openRemote(page, platform, 'Living Room TV');
-  // Waits until the page has come to rest.
+  // `hover` waits until the element has stopped moving.
   await key(page, 'Volume Up').hover();
   const { x, y, width, height } = (await key(page, 'Volume Up').boundingBox())!;
   const finger = [{ x: x + width / 2, y: y + height / 2 }];
@@ -47,7 +47,7 @@ test('a held key repeats until the finger is gone, however it goes', async ({ pa
 
   const endings = [
     () => touch('touchEnd'),
-    // A call comes in, for one.
+    // For example by an incoming call.
     () => touch('touchCancel'),
     () => platform.post('phone', { pause: true }),
   ];
@@ -56,7 +56,7 @@ test('a held key repeats until the finger is gone, however it goes', async ({ pa
     await touch('touchStart');
     await expect.poll(sent).toBeGreaterThan(before + 1);
     await end();
-    // The last one may still be on its way.
+    // The last request may still be pending.
     await page.waitForTimeout(400);
     const all = await sent();
     await page.waitForTimeout(1500);
@@ -65,17 +65,17 @@ test('a held key repeats until the finger is gone, however it goes', async ({ pa
   }
   await touch('touchEnd');
 
-  // Why it stopped is still there when the finger has gone.
+  // Lifting the finger must not close the error.
   platform.expectLog(/424|ERR_/);
   await touch('touchStart');
   await platform.post('power', { devices: { [blaster]: { broker: false, lan: false } } });
   await expect(page.locator('ion-alert')).toContainText('Unable to Communicate');
   await touch('touchEnd');
   await page.waitForTimeout(400);
-  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await answerDialog(page, 'Okay');
 });
 
-test('an air conditioner is shown as it is', async ({ page, platform }) => {
+test('an air conditioner’s remote shows its actual state', async ({ page, platform }) => {
   const panel = shown(page).locator('remotes-air-conditioner section');
   const isTrue = async () => {
     const { temp_set, mode_set, fan_set, power_set } = await platform.unit('codeset-ac');
@@ -85,7 +85,7 @@ test('an air conditioner is shown as it is', async ({ page, platform }) => {
     await expect(panel).toHaveClass(power_set === 'ON' ? 'lit' : '');
   };
   await openRemote(page, platform, 'Living Room AC');
-  // Nobody has told it anything from here: it may be off.
+  // Its state is unknown until this phone sends a command.
   await expect(panel).toContainText(/19\s*°C/);
   await expect(panel).toHaveClass('');
   for (const name of ['Warmer', 'Mode', 'Fan Speed', 'Power Off', 'Power On']) {
@@ -109,7 +109,7 @@ test('an air conditioner is shown as it is', async ({ page, platform }) => {
   await isTrue();
 });
 
-test('each press takes the road that is open, and a lost one does not come later', async ({
+test('each key press uses the available transport, and a lost one is not carried out late', async ({
   page,
   platform,
 }) => {
@@ -120,7 +120,7 @@ test('each press takes the road that is open, and a lost one does not come later
   await key(page, 'VOLUME UP').click();
   await expect.poll(() => volume(platform)).toBe(11);
 
-  // The cloud thinks that the blaster is gone, the broker does not know it yet.
+  // The cloud considers the blaster offline before the broker reports it.
   platform.expectLog(/424|ERR_/);
   await platform.post('fault', { path: 'deviceevents/ircustom', status: 424 });
   await key(page, 'VOLUME UP').click();
@@ -137,7 +137,7 @@ test('each press takes the road that is open, and a lost one does not come later
   expect(await atHome()).toHaveLength(1);
 });
 
-test("the guide's keys and channels need no cloud at home", async ({ page, platform }) => {
+test('the guide’s keys and channels work over the LAN without the cloud', async ({ page, platform }) => {
   await openGuide(page, platform);
   await key(page, 'Remote').click();
   await key(page, 'Channel Up').click();
@@ -155,7 +155,7 @@ test("the guide's keys and channels need no cloud at home", async ({ page, platf
   await expect.poll(async () => (await box(platform)).channel).toBe(105);
 });
 
-test('two phones name the lights of one remote', async ({ page, platform }) => {
+test('names that two phones give to a remote’s lights are merged', async ({ page, platform }) => {
   const change = (body: object) =>
     platform.ask('asha', 'ir_appliances/myapps', { id: 'tv', ...body });
   await change({ type: 'Home Automation', remote_codeset: 'codeset-anchor-home-automation-2' });
@@ -164,7 +164,7 @@ test('two phones name the lights of one remote', async ({ page, platform }) => {
   await key(page, 'LIGHT 1').click();
   await dialog(page).getByPlaceholder('Enter Name').fill('Desk');
   await change({ meta: { aliases: { 'LIGHT 2': 'Porch' } } });
-  await dialog(page).getByRole('button', { name: 'Submit' }).click();
+  await answerDialog(page, 'Submit');
   await expect(key(page, 'Porch')).toBeVisible();
   const names = async () =>
     (await platform.world()).ir_appliances.find(({ _id }) => _id === 'tv')?.meta.aliases;

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { dialog, expect, switchButton, shown, test, tile, toast } from './app.ts';
+import { answerDialog, dialog, expect, switchButton, shown, test, tile, toast } from './app.ts';
 import type { Platform, SentEntry } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -9,7 +9,6 @@ const atticFan = 'a4cf1200000d';
 const doorSensor = 'a4cf12000008';
 
 const slider = (page: Page, name: string) => tile(page, name).getByRole('slider');
-const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click();
 
 async function expectState(page: Page, name: string, on: boolean) {
   await expect(switchButton(page, name)).toHaveAttribute('aria-busy', 'false');
@@ -24,7 +23,7 @@ async function enter(page: Page, room: string) {
   await expect(shown(page).locator('ion-title')).toHaveText(room);
 }
 
-/** Opens a room and waits until its first lamp is known to be reachable. */
+/** Opens a room and waits until its first device is known to be reachable. */
 async function openRoom(page: Page, platform: Platform, room: string, first: string) {
   await platform.signIn(page);
   await enter(page, room);
@@ -32,7 +31,7 @@ async function openRoom(page: Page, platform: Platform, room: string, first: str
   await expect(tile(page, first).locator('.dashed-ring')).toHaveCount(0);
 }
 
-/** Every command that left the phone since the room was opened, by whatever road. */
+/** The commands since the room was opened, over any transport. */
 async function commands(platform: Platform) {
   const isCommand = ({ to, method, path, did }: SentEntry) =>
     (to === 'cloud' && /^deviceevents\/(switch|curtain)/.test(String(path))) ||
@@ -46,14 +45,14 @@ async function relaysOf(platform: Platform, device: string) {
   return devices.find(({ wd_id }) => wd_id === device)?.state.switch?.relays;
 }
 
-/** Drags the knob to a share of the slider's way; `meanwhile` happens before the finger lifts. */
+/** Drags a slider to a share of its length; `meanwhile` runs before the release. */
 async function slide(
   page: Page,
   name: string,
   share: number,
   meanwhile: () => Promise<unknown> = async () => undefined,
 ) {
-  // Waits until the page has come to rest.
+  // `hover` waits until the element has stopped moving.
   await tile(page, name).hover();
   const { x, y, width, height } = (await slider(page, name).locator('..').boundingBox())!;
   const knob = (await slider(page, name).boundingBox())!;
@@ -65,7 +64,7 @@ async function slide(
   await page.mouse.up();
 }
 
-test('a switch goes through the cloud, or over the home network when the user likes that better', async ({
+test('a switch uses the cloud, or the LAN if the user prefers it', async ({
   page,
   platform,
 }) => {
@@ -82,7 +81,7 @@ test('a switch goes through the cloud, or over the home network when the user li
 
   await page.getByRole('button', { name: 'back' }).last().click();
   await shown(page).getByRole('switch', { name: 'Control switches using Local Network' }).click();
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await enter(page, 'Living Room');
   await expectState(page, 'Fan', true);
   await switchButton(page, 'Fan').click();
@@ -94,7 +93,7 @@ test('a switch goes through the cloud, or over the home network when the user li
   expect(await relaysOf(platform, board)).toEqual([1, 0, 1]);
 });
 
-test('what no road leads to is offered a text message, else explained', async ({
+test('an unreachable device is switched by text message if it supports that, else the user reads why not', async ({
   page,
   platform,
 }) => {
@@ -104,11 +103,11 @@ test('what no road leads to is offered a text message, else explained', async ({
   await expect(tile(page, 'Garden Pump').locator('.dashed-ring')).toBeVisible();
   await tile(page, 'Garden Pump').getByRole('button', { name: 'ON' }).click();
   await expect(dialog(page)).toContainText('Device is not connected, Send SMS?');
-  await answer(page, 'Turn On');
+  await answerDialog(page, 'Turn On');
   await expect
     .poll(() => commands(platform))
     .toMatchObject([{ did: 'sms', number: '9000000100', text: 'R 1' }]);
-  // The question goes with the pump.
+  // The dialog closes when the pump is deleted.
   await tile(page, 'Garden Pump').getByRole('button', { name: 'ON' }).click();
   await expect(dialog(page)).toContainText('Send SMS?');
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${pump}` });
@@ -122,13 +121,13 @@ test('what no road leads to is offered a text message, else explained', async ({
   await expect(page.getByRole('alertdialog')).toHaveCount(1);
   const pings = () => platform.sent('broker', `${atticFan}/.*/ping/set`);
   const before = (await pings()).length;
-  await answer(page, 'Retry');
+  await answerDialog(page, 'Retry');
   await expect.poll(async () => (await pings()).length).toBe(before + 1);
   await expectState(page, 'Attic Fan', false);
   expect(await commands(platform)).toHaveLength(1);
 });
 
-test('a running pump is lit, and without internet both its keys send a text message', async ({
+test('a running pump is highlighted, and both its keys send a text message without internet', async ({
   page,
   platform,
 }) => {
@@ -145,9 +144,9 @@ test('a running pump is lit, and without internet both its keys send a text mess
   await page.getByRole('button', { name: /Offline/ }).click();
   await enter(page, 'Garden');
   await key('ON').click();
-  await answer(page, 'Turn On');
+  await answerDialog(page, 'Turn On');
   await key('OFF').click();
-  await answer(page, 'Turn Off');
+  await answerDialog(page, 'Turn Off');
   await expect
     .poll(() => commands(platform))
     .toMatchObject([
@@ -156,13 +155,13 @@ test('a running pump is lit, and without internet both its keys send a text mess
     ]);
 });
 
-test('taps that overlap with each other and with reports end on the truth', async ({
+test('overlapping taps and reports end in the actual state', async ({
   page,
   platform,
 }) => {
   await openRoom(page, platform, 'Living Room', 'Fan');
   const late = { path: 'deviceevents/switch', delayMs: 1500 };
-  // The device reports before the cloud has answered, and somebody else turns it off again.
+  // The device reports before the cloud answers, and then somebody else turns it off.
   await platform.post('fault', late);
   const answered = page.waitForResponse(/deviceevents\/switch/);
   await switchButton(page, 'Fan').dblclick();
@@ -173,7 +172,7 @@ test('taps that overlap with each other and with reports end on the truth', asyn
   await expectState(page, 'Fan', false);
   expect(await commands(platform)).toHaveLength(1);
 
-  // The cloud takes the order, but the lamp hears nothing of it for a while.
+  // The cloud accepts the command, but the lamp does not receive it.
   await platform.post('fault', { ...late, status: 200, body: { status: 1 } });
   await switchButton(page, 'Floor Lamp').click();
   await expect(switchButton(page, 'Floor Lamp')).toHaveAttribute('aria-busy', 'true');
@@ -186,7 +185,7 @@ test('taps that overlap with each other and with reports end on the truth', asyn
   expect(await commands(platform)).toHaveLength(2);
 });
 
-test('a lamp that is switched off elsewhere during a slide hears nothing of it', async ({
+test('dragging the slider of a lamp that is turned off meanwhile sends nothing', async ({
   page,
   platform,
 }) => {
@@ -198,13 +197,13 @@ test('a lamp that is switched off elsewhere during a slide hears nothing of it',
   });
   await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', level!);
   expect(await commands(platform)).toEqual([]);
-  // The slider follows the lamp again.
+  // The slider shows the lamp's reports again.
   const payload = { switch: { relays: [0, 1], dimmer: 100 } };
   await platform.post('report', { device: dimmer, payload });
   await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', '5');
 });
 
-test('a command that nobody confirms is given up after twenty seconds', async ({
+test('a command without confirmation fails after twenty seconds', async ({
   page,
   platform,
 }) => {
@@ -221,12 +220,12 @@ test('a command that nobody confirms is given up after twenty seconds', async ({
   await page.clock.fastForward(8500);
   await expect(dialog(page)).toContainText('Unable to get confirmation');
   await expect(dialog(page)).toContainText('A signal is sent to the device to turn on,');
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expectState(page, 'Porch Light', false);
   await expect(tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' })).toBeDisabled();
 });
 
-test('dimmers snap to their steps and a curtain goes where it is told', async ({
+test('dimmers move in steps, and a curtain moves to any position', async ({
   page,
   platform,
 }) => {
@@ -252,7 +251,7 @@ test('dimmers snap to their steps and a curtain goes where it is told', async ({
   const { dimm_value } = (await commands(platform)).at(-1)!.body as { dimm_value: number };
   expect(dimm_value).toBeCloseTo(66.7, 1);
 
-  // A motor that reports only where it stops says nothing for now.
+  // Motors that report only their final position are silent meanwhile.
   await platform.post('fault', { path: 'deviceevents/curtain', status: 200, body: {} });
   await slide(page, 'Bedroom Curtain', 0.97);
   await expect(page.locator('ion-toast')).toContainText('Curtain');
@@ -268,7 +267,7 @@ test('dimmers snap to their steps and a curtain goes where it is told', async ({
     .toMatchObject({ act_type: 'cart_stop' });
 });
 
-test('a lamp switched elsewhere changes also under an open dialog, and a dead device delays nobody', async ({
+test('a switch behind an open dialog is updated, and an unreachable device does not delay others', async ({
   page,
   platform,
 }) => {
@@ -284,14 +283,14 @@ test('a lamp switched elsewhere changes also under an open dialog, and a dead de
   await platform.post('report', { device: dimmer, payload: { relays: [0, 1] } });
   await expect(under).toHaveAttribute('aria-pressed', 'false');
 
-  // What another phone has deleted needs no place any more.
+  // Outputs that another phone has deleted leave the list.
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${dimmer}` });
   await expect(page.locator('ion-modal ion-item')).toHaveText(['Ceiling Light', 'Fan', 'TV']);
   await page.locator('ion-modal').getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('List Reordered')).toBeVisible();
 });
 
-test('the strip over the tiles follows the sensors of the room', async ({ page, platform }) => {
+test('the sensor strip shows the sensors of the room', async ({ page, platform }) => {
   const hub = 'a4cf12000007';
   const sensor = (name: string) => shown(page).getByRole('button', { name });
   await openRoom(page, platform, 'Kitchen', 'Kitchen Door');
@@ -330,13 +329,13 @@ test('the strip over the tiles follows the sensors of the room', async ({ page, 
   await platform.post('report', { device: hub, payload: gas('10') });
   await expect(names.first()).toHaveText('Power');
 
-  // What it told last is not all that it knows.
+  // A report that contains one sensor must not clear the others.
   await platform.post('report', { device: hub, payload: { sns: { mot: [{ v: '0' }] } } });
   await shown(page).locator('ion-back-button').click();
   await enter(page, 'Kitchen');
   await expect(sensor('Temperature')).toHaveText(/31\s*°C/);
 
-  // After a reload nobody knows which room it was.
+  // After a reload the application no longer knows the room.
   await page.reload();
   await enter(page, 'Living Room');
   await expect(shown(page).locator('ui-energy-card')).toContainText(/\d\.\d\d units/);
@@ -352,7 +351,7 @@ const sizeOf = async (element: Locator) => {
   return [width, height].map(Math.round);
 };
 
-test('without the cloud a room is switched at home, also one that was never opened before', async ({
+test('without the cloud a room is switched over the LAN, even if it was never opened', async ({
   page,
   platform,
 }) => {
@@ -389,7 +388,7 @@ test('without the cloud a room is switched at home, also one that was never open
   await expect(shown(page).getByRole('button', { name: 'Refresh' })).toBeVisible();
 });
 
-test('a tap is answered within seconds, whichever road fails, and nothing of it comes later', async ({
+test('a tap has its result within seconds on any connection, and has no late effects', async ({
   page,
   platform,
 }) => {
@@ -400,23 +399,23 @@ test('a tap is answered within seconds, whichever road fails, and nothing of it 
     expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on), soon);
   const order = { path: 'deviceevents/switch' };
 
-  // The cloud is silent: the lamp is told at home.
+  // The cloud does not answer, so the command is sent over the LAN.
   await platform.post('fault', { ...order, hang: true });
   await switchButton(page, 'Fan').click();
   await isOn('Fan', true);
-  // Only its answer gets lost: the lamp itself has told.
+  // Only the answer is lost; the device has reported its state.
   await platform.post('fault', { ...order, lost: true });
   await switchButton(page, 'Ceiling Light').click();
   await expectState(page, 'Ceiling Light', false);
   expect(await commands(platform)).toHaveLength(3);
 
-  // The phone has left its home, where the user likes it better.
+  // The phone leaves its home although the user prefers the LAN.
   await page.evaluate(() => localStorage.setItem('offline_mode_ovr', '1'));
   await platform.post('power', { devices: { [board]: { lan: 'hang' } } });
   await switchButton(page, 'Fan').click();
   await isOn('Fan', false);
   expect(await relaysOf(platform, board)).toEqual([0, 0, 1]);
-  // There one order that hangs is sent again.
+  // Away from home, a command that hangs is sent again over the cloud.
   await platform.post('fault', { ...order, hang: true });
   await switchButton(page, 'TV').click();
   await expect(switchButton(page, 'TV')).toHaveAttribute('aria-pressed', 'false', {
@@ -426,7 +425,7 @@ test('a tap is answered within seconds, whichever road fails, and nothing of it 
   expect(await relaysOf(platform, board)).toEqual([0, 0, 0]);
 });
 
-test('a room that opens for the first time shows at once what the home is known to hold', async ({
+test('a room that opens for the first time shows the known devices at once', async ({
   page,
   platform,
 }) => {
@@ -436,7 +435,7 @@ test('a room that opens for the first time shows at once what the home is known 
   await expectState(page, 'Fan', true);
 });
 
-test('what others change in a room stands there on return; who is in a room that is gone leaves it', async ({
+test('a room shows the changes of other phones, and closes when it is deleted', async ({
   page,
   platform,
 }) => {
@@ -456,7 +455,7 @@ test('what others change in a room stands there on return; who is in a room that
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });
 
-test('a device that another phone deletes leaves the open room, and the screen of its colour', async ({
+test('a deleted device disappears from the open room, and its colour dialog closes', async ({
   page,
   platform,
 }) => {
@@ -471,7 +470,7 @@ test('a device that another phone deletes leaves the open room, and the screen o
   await expect(tile(page, 'Bedside Light')).toHaveCount(0);
 });
 
-test('from away, a tap on what another phone has deleted says that it is gone', async ({
+test('away from home, tapping a deleted device says that it was deleted', async ({
   page,
   platform,
 }) => {
@@ -493,7 +492,7 @@ test('from away, a tap on what another phone has deleted says that it is gone', 
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });
 
-test('a camera that stands in a room can be opened, and the tile of a door says whether it is open', async ({
+test('a room opens its cameras and shows whether its doors are open', async ({
   page,
   platform,
 }) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, findCloud, holdAnswer, shown, tabButton, test, tile, toast } from './app.ts';
+import { answerDialog, dialog, expect, findCloud, holdAnswer, shown, tabButton, test, tile, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const livingRoomBoard = 'a4cf12000001';
@@ -7,9 +7,9 @@ const livingRoomDimmer = 'a4cf12000002';
 const heater = 'a4cf1200000e';
 
 const roomNames = (page: Page) => shown(page).locator('rooms-room-tile .name');
-/** The number in a room's ring: how much of it is on. */
+/** The number in a room's ring: its active outputs. */
 const count = (page: Page, room: string) => tile(page, room).locator('.ring b');
-/** What leads into a room, or asks to unlock it. */
+/** Opens a room, or the dialog that unlocks it. */
 const open = (page: Page, room: string) =>
   tile(page, room)
     .getByRole('button', { name: `${room},` })
@@ -17,11 +17,6 @@ const open = (page: Page, room: string) =>
 const press = (page: Page, where: string, name: string) =>
   tile(page, where).getByRole('button', { name }).click();
 
-const dialog = (page: Page, head = '') =>
-  page.getByRole('alertdialog').filter({ hasText: head }).last();
-/** The next dialog may come before this one has gone. */
-const answer = (page: Page, button: string, head?: string) =>
-  dialog(page, head).getByRole('button', { name: button, exact: true }).click();
 
 async function openTab(page: Page, platform: Platform, room = 'Living Room') {
   await platform.signIn(page);
@@ -29,7 +24,7 @@ async function openTab(page: Page, platform: Platform, room = 'Living Room') {
   await expect(count(page, room)).toHaveText(/\d/);
 }
 
-/** The phone starts again without the cloud, knowing the home from before. */
+/** Starts the application without the cloud, with a cached home. */
 async function startOffline(page: Page, platform: Platform) {
   await openTab(page, platform);
   platform.expectLog(/ERR_|WebSocket|broker/);
@@ -38,7 +33,7 @@ async function startOffline(page: Page, platform: Platform) {
   await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
 }
 
-/** The devices stand in another room now, or in none. */
+/** Moves devices to another room, or to none. */
 async function moveTo(platform: Platform, room_id: string | null, devices: string[]) {
   for (const id of devices) await platform.ask('asha', 'userdevices/userdevice', { id, room_id });
 }
@@ -48,7 +43,7 @@ const orders = async (platform: Platform, ...devices: string[]) =>
     .filter(({ method, device }) => method === 'POST' && devices.includes(String(device)))
     .map(({ body }) => body);
 
-test('the words of names stay whole on narrow phones in large text', async ({ page, platform }) => {
+test('words in names are not broken on narrow phones in large text', async ({ page, platform }) => {
   const name = 'Entertainment Conservatory';
   const [board] = (await platform.device(livingRoomBoard)).switch_appliances;
   await platform.ask('asha', 'userdevices/switch', { id: board!._id, name });
@@ -61,7 +56,7 @@ test('the words of names stay whole on narrow phones in large text', async ({ pa
       --type-label: 600 19.5px/1.3 var(--font);
     }`,
   });
-  /** How many lines the two words of the name take. */
+  /** The number of lines that the name takes. */
   const lines = () =>
     tile(page, name)
       .locator('.name')
@@ -76,7 +71,7 @@ test('the words of names stay whole on narrow phones in large text', async ({ pa
   expect(await lines()).toBe(2);
 });
 
-test('rooms count what is on as their devices report it', async ({ page, platform }) => {
+test('a room’s counter follows the reports of its devices', async ({ page, platform }) => {
   await openTab(page, platform);
   await expect(roomNames(page)).toHaveText([
     'Living Room',
@@ -93,14 +88,14 @@ test('rooms count what is on as their devices report it', async ({ page, platfor
   await expect(count(page, 'Living Room')).toHaveText('4');
 });
 
-test('the cloud switches a room off after a question', async ({ page, platform }) => {
+test('a room is turned off by the cloud after a confirmation', async ({ page, platform }) => {
   await openTab(page, platform);
   await press(page, 'Living Room', 'Switch Off');
   await expect(dialog(page)).toContainText('this switches off all the appliances in Living Room');
-  await answer(page, 'Cancel');
+  await answerDialog(page, 'Cancel');
   expect(await platform.sent('cloud', 'turnoff_room')).toEqual([]);
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
+  await answerDialog(page, 'Switch Off');
   await expect(count(page, 'Living Room')).toHaveText('0');
   const { devices } = await platform.world();
   expect(devices.find(({ wd_id }) => wd_id === livingRoomBoard)?.state.switch?.relays).toEqual([
@@ -113,13 +108,13 @@ test('the cloud switches a room off after a question', async ({ page, platform }
   await platform.post('power', { devices: { [livingRoomDimmer]: { broker: false } } });
   platform.expectLog(/424/);
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
-  await answer(page, 'Okay', 'Turned Off Only Reachable Devices');
-  await answer(page, 'Okay', 'Device Unreachable');
+  await answerDialog(page, 'Switch Off');
+  await answerDialog(page, 'Okay', 'Turned Off Only Reachable Devices');
+  await answerDialog(page, 'Okay', 'Device Unreachable');
   await expect(count(page, 'Living Room')).toHaveText('1');
 });
 
-test('a room whose switching off is refused stays on, and one that hangs does not go off later', async ({
+test('a room stays on if turning it off is refused or hangs', async ({
   page,
   platform,
 }) => {
@@ -128,8 +123,8 @@ test('a room whose switching off is refused stays on, and one that hangs does no
   const path = 'deviceevents/turnoff_room';
   await platform.post('fault', { path, status: 500, body: { err: 'Busy' } });
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
-  await answer(page, 'Okay', 'Busy');
+  await answerDialog(page, 'Switch Off');
+  await answerDialog(page, 'Okay', 'Busy');
   await expect(dialog(page)).toHaveCount(0);
   await expect(count(page, 'Living Room')).toHaveText('3');
 
@@ -139,20 +134,20 @@ test('a room whose switching off is refused stays on, and one that hangs does no
   await page.route(/turnoff_room/, () => undefined);
   const withdrawn = page.waitForEvent('requestfailed', (request) => request.url().includes(path));
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
+  await answerDialog(page, 'Switch Off');
   await withdrawn;
   await expect(page.getByText('See whether it worked')).toBeVisible();
   await expect(count(page, 'Living Room')).toHaveText('3');
 });
 
-test('a room goes off over the home network when the cloud hangs or has just gone', async ({
+test('a room is turned off over the LAN if the cloud hangs or is unreachable', async ({
   page,
   platform,
 }) => {
   await openTab(page, platform);
   const turnOff = async () => {
     await press(page, 'Living Room', 'Switch Off');
-    await answer(page, 'Switch Off');
+    await answerDialog(page, 'Switch Off');
   };
   const relays = async () => (await platform.device(livingRoomBoard)).state.switch?.relays;
   await platform.post('fault', { path: 'deviceevents/turnoff_room', hang: true });
@@ -169,14 +164,14 @@ test('a room goes off over the home network when the cloud hangs or has just gon
   await expect.poll(relays).toEqual([0, 0, 0]);
 });
 
-test('a lamp that is switched on while its room goes off counts as on', async ({
+test('a lamp that is turned on while its room is turned off is counted', async ({
   page,
   platform,
 }) => {
   await openTab(page, platform);
   const release = await holdAnswer(page, /turnoff_room/);
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
+  await answerDialog(page, 'Switch Off');
   await expect(count(page, 'Living Room')).toHaveText('0');
   await platform.post('report', { device: livingRoomBoard, payload: { relays: [1, 0, 0] } });
   await expect(count(page, 'Living Room')).toHaveText('1');
@@ -184,7 +179,7 @@ test('a lamp that is switched on while its room goes off counts as on', async ({
   await expect(count(page, 'Living Room')).toHaveText('1');
 });
 
-test('what others light after a room was switched off stays lit, however late the cloud answers', async ({
+test('lamps that others turn on after a room was turned off stay on, also after late answers', async ({
   page,
   platform,
 }) => {
@@ -202,25 +197,25 @@ test('what others light after a room was switched off stays lit, however late th
   await platform.post('fault', { path, delayMs: 4500 });
   const withdrawn = page.waitForEvent('requestfailed', (request) => request.url().includes(path));
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
+  await answerDialog(page, 'Switch Off');
   await expect(count(page, 'Living Room')).toHaveText('0');
   await light(1);
   await withdrawn;
   expect(await relays()).toEqual([1, 0, 0]);
   expect(await orders(platform, livingRoomBoard, livingRoomDimmer)).toEqual([]);
 
-  // The cloud did nothing: the lamps from before go off at home, each by itself.
+  // The cloud did nothing: the lamps that were on are turned off one by one over the LAN.
   await platform.post('fault', { path, hang: true });
   await expect(count(page, 'Living Room')).toHaveText('1');
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
+  await answerDialog(page, 'Switch Off');
   await light(2);
   await expect(count(page, 'Living Room')).toHaveText('2');
   await expect(count(page, 'Living Room')).toHaveText('1');
   expect(await relays()).toEqual([0, 1, 0]);
 });
 
-test('without the cloud the rooms stand there that only the dashboard has read', async ({
+test('without the cloud, rooms are shown that only the dashboard has loaded', async ({
   page,
   platform,
 }) => {
@@ -232,7 +227,7 @@ test('without the cloud the rooms stand there that only the dashboard has read',
   await expect(tile(page, 'Living Room')).toContainText('5');
 });
 
-test('without the cloud a room is switched off over the home network, as far as it goes', async ({
+test('without the cloud a room is turned off over the LAN, except unreachable devices', async ({
   page,
   platform,
 }) => {
@@ -245,18 +240,18 @@ test('without the cloud a room is switched off over the home network, as far as 
   const everything = 'key=0&value=0';
   await platform.post('power', { devices: { [livingRoomDimmer]: { lan: false } } });
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
+  await answerDialog(page, 'Switch Off');
   await expect(dialog(page)).toContainText('Turned Off Only Reachable Devices');
   await expect(dialog(page)).toContainText(
     'Tried to turn off all the available(reachable) devices in the room, but unable to turn of unreachable devices',
   );
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   expect(await orders(platform, livingRoomBoard, livingRoomDimmer)).toEqual([everything]);
   await expect(count(page, 'Living Room')).toHaveText('1');
 
   await platform.post('power', { devices: { [livingRoomDimmer]: { lan: true } } });
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
+  await answerDialog(page, 'Switch Off');
   await expect(count(page, 'Living Room')).toHaveText('0');
   expect(await orders(platform, livingRoomDimmer)).toEqual([everything]);
 
@@ -264,21 +259,21 @@ test('without the cloud a room is switched off over the home network, as far as 
   const gone = Object.fromEntries(bedroom.map((id) => [id, { lan: false }]));
   await platform.post('power', { devices: gone });
   await press(page, 'Bedroom', 'Switch Off');
-  await answer(page, 'Switch Off');
+  await answerDialog(page, 'Switch Off');
   await expect(dialog(page)).toContainText('Turned Off Only Reachable Devices');
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
 
   await press(page, 'Bedroom', 'Lock');
-  await answer(page, 'Lock');
+  await answerDialog(page, 'Lock');
   await expect(dialog(page)).toContainText('Unable to communicate with one/more Device(s)');
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
 
   await platform.post('power', { cloud: true, broker: true });
   await platform.post('phone', { network: true });
   await expect(tile(page, 'Garden Pump')).toBeVisible();
 });
 
-test('one dead device among forty delays none of the others', async ({ page, platform }) => {
+test('one unreachable device among forty does not delay the others', async ({ page, platform }) => {
   await platform.post('reset', { devices: 60 });
   const boards = async () =>
     (await platform.world()).devices.filter(({ device_name }) => device_name.startsWith('Board'));
@@ -291,7 +286,7 @@ test('one dead device among forty delays none of the others', async ({ page, pla
   await startOffline(page, platform);
   await platform.post('power', { devices: { [livingRoomDimmer]: { lan: 'hang' } } });
   await press(page, 'Living Room', 'Switch Off');
-  await answer(page, 'Switch Off');
+  await answerDialog(page, 'Switch Off');
   await expect(count(page, 'Living Room')).toHaveText('1');
   const relays = (await boards()).map(({ state }) => state.switch?.relays);
   expect(relays).toEqual(Array(relays.length).fill([0, 0, 0]));
@@ -303,12 +298,12 @@ test('a locked room opens only after it is unlocked', async ({ page, platform })
   await press(page, 'Kitchen', 'Lock');
   await expect(dialog(page)).toContainText('Lock Room?');
   await expect(dialog(page)).toContainText('Any motion in Kitchen is notified on locking room');
-  await answer(page, 'Lock');
+  await answerDialog(page, 'Lock');
   await open(page, 'Kitchen');
   await expect(dialog(page)).toContainText(
     'Any motion in Kitchen will not ve notified on unlocking room',
   );
-  await answer(page, 'Unlock');
+  await answerDialog(page, 'Unlock');
   await open(page, 'Kitchen');
   await expect(page).toHaveURL(/SwitchesInRoomPage$/);
   const locks = await platform.sent('cloud', 'rooms/set_away');
@@ -318,15 +313,15 @@ test('a locked room opens only after it is unlocked', async ({ page, platform })
   ]);
 });
 
-test('a lock outlasts a lost answer, older ones and a restart', async ({ page, platform }) => {
+test('a room’s lock survives lost and late answers and a restart', async ({ page, platform }) => {
   const unlock = (room: string) =>
     tile(page, room).getByRole('button', { name: `${room}, locked` });
   await openTab(page, platform);
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('fault', { path: 'rooms/set_away', lost: true });
   await press(page, 'Bedroom', 'Lock');
-  await answer(page, 'Lock');
-  // Nobody knows whether it failed: the next answer tells.
+  await answerDialog(page, 'Lock');
+  // The result is unknown until the next request.
   await expect(page.getByText('See whether it worked')).toBeVisible();
   await expect(unlock('Bedroom')).toBeVisible();
   await expect(dialog(page, 'Error')).toHaveCount(0);
@@ -336,7 +331,7 @@ test('a lock outlasts a lost answer, older ones and a restart', async ({ page, p
   await tabButton(page, 'Devices').click();
   await press(page, 'Kitchen', 'Lock');
   const newer = page.waitForResponse(/home_rooms/);
-  await answer(page, 'Lock');
+  await answerDialog(page, 'Lock');
   await newer;
   await release();
   await expect(unlock('Kitchen')).toBeVisible();
@@ -347,7 +342,7 @@ test('a lock outlasts a lost answer, older ones and a restart', async ({ page, p
   await expect(unlock('Bedroom')).toBeVisible();
 });
 
-test('a switch outside rooms obeys by the cloud, by choice and for want of it over the home network', async ({
+test('a switch without a room works over the cloud, and over the LAN by preference or without the cloud', async ({
   page,
   platform,
 }) => {
@@ -364,7 +359,7 @@ test('a switch outside rooms obeys by the cloud, by choice and for want of it ov
   await expect(dialog(page)).toContainText(
     'All switches will be controlled using your home Wi-Fi, enable this when the internet connectivity is unavailable',
   );
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(preference).toBeChecked();
   await expect(key).toHaveAttribute('aria-busy', 'false');
   await key.click();
@@ -393,7 +388,7 @@ test('a switch outside rooms obeys by the cloud, by choice and for want of it ov
   await expect(preference).toBeVisible();
 });
 
-test('a camera plays by the way that leads to it, or says why it does not', async ({
+test('a camera plays at the address that can be reached, or an error explains why not', async ({
   page,
   platform,
 }) => {
@@ -402,7 +397,7 @@ test('a camera plays by the way that leads to it, or says why it does not', asyn
   await press(page, 'Gate', 'Gate');
   await expect.poll(played).toEqual(['rtsp://viewer:open%40gate@192.168.1.64:554']);
 
-  /** The cloud tells of another camera, which the tab shows when it is entered again. */
+  /** Answers the next request with one camera, and opens it. */
   async function tap(camera: object) {
     await platform.post('fault', { path: 'camera', body: [{ ...here, ...camera }] });
     await tabButton(page, 'Home').click();
@@ -423,18 +418,18 @@ test('a camera plays by the way that leads to it, or says why it does not', asyn
   await expect.poll(played).toContain('rtsp://203.0.113.7:5540');
   await tap({ paired_device, udp_online_port: 1 });
   await expect(dialog(page)).toContainText('Make sure that camera is connected');
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await tap({ connectivity_type: 2 });
   await expect(dialog(page)).toContainText('Camera cannot be opened, try again later');
   expect(await played()).toHaveLength(2);
 });
 
-test('rooms and the switches of a room keep the order they are given', async ({
+test('the order of rooms and switches can be changed', async ({
   page,
   platform,
 }) => {
   const rows = () => page.locator('page-swtiches-reorder-list ion-item');
-  /** Drags the first row below the second and saves, after the list under it was read anew. */
+  /** Drags the first row below the second and saves, while the list below is being reloaded. */
   async function reorder(
     opener: string,
     path: string,
@@ -455,7 +450,7 @@ test('rooms and the switches of a room keep the order they are given', async ({
     await page.mouse.move(x, y + rowHeight / 2, { steps: 5 });
     await page.mouse.move(x, y + rowHeight * 1.2, { steps: 5 });
     await page.mouse.up();
-    // The list itself: while it is dragged, the control only moves its rows on the screen.
+    // Ionic moves the rows visually during the drag; the list changes after it.
     await expect(rows()).toHaveText(order);
     await answered;
     await platform.post('fault', { ...read, delayMs: 4000 });
@@ -471,7 +466,7 @@ test('rooms and the switches of a room keep the order they are given', async ({
     await tabButton(page, 'Devices').click();
   };
   await reorder('Reorder Rooms', 'rooms/home_rooms', changeTabs, rooms);
-  // Before the cloud has answered again.
+  // Before the cloud has answered.
   await expect(roomNames(page)).toHaveText(rooms, { timeout: 2000 });
   await page.reload();
   await expect(roomNames(page)).toHaveText(rooms);
@@ -493,7 +488,7 @@ test('rooms and the switches of a room keep the order they are given', async ({
   expect(body).toContainEqual({ indexAt: 0, apl_id: `${livingRoomDimmer}-1` });
 });
 
-test('a room that another phone has deleted leaves the list of which the order is saved', async ({
+test('a room that another phone has deleted leaves the list that is being ordered', async ({
   page,
   platform,
 }) => {
@@ -514,7 +509,7 @@ test('a room that another phone has deleted leaves the list of which the order i
   await expect(toast(page, 'List Reordered')).toBeVisible();
 });
 
-test('the order can be changed without a pointer', async ({ page, platform }) => {
+test('the order can be changed with the keyboard', async ({ page, platform }) => {
   await openTab(page, platform);
   await shown(page).getByRole('button', { name: 'Reorder Rooms' }).click();
   await page.getByRole('button', { name: 'Living Room, 1 / 5' }).focus();
@@ -522,7 +517,7 @@ test('the order can be changed without a pointer', async ({ page, platform }) =>
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('ArrowDown');
   await expect(page.getByRole('button', { name: 'Living Room, 3 / 5' })).toBeFocused();
-  // A lost answer is asked for again.
+  // The request is repeated after a lost answer.
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'deviceevents/update_apl_position', lost: true });
   await page.getByRole('button', { name: 'Save' }).click();
@@ -545,7 +540,7 @@ test('the order can be changed without a pointer', async ({ page, platform }) =>
   ]);
 });
 
-test('records without their id are left out, and all others are there', async ({
+test('records without an id are skipped', async ({
   page,
   platform,
 }) => {
@@ -556,7 +551,7 @@ test('records without their id are left out, and all others are there', async ({
     ...{ room_id, room_name, activeAppliances: 0, totalAppliances: 0, device_info: [null, {}] },
   });
   const hall = record(rooms[1]!);
-  // The broker ends the connection of who listens to a device that the home does not have.
+  // The broker disconnects clients that subscribe to devices of another home.
   const { wd_id } = devices.find(({ device_name }) => device_name === 'Water Heater')!;
   const plug = { _id: 'p', wd_id, device_name: 'Plug', device_info: null };
   const output = { _id: 'p-1', name: 'Kettle', switch_no: 1, switch_type: 'toggle', UDid: 'p' };
@@ -577,7 +572,7 @@ test('records without their id are left out, and all others are there', async ({
     await expect(tile(page, name)).toBeVisible();
 });
 
-test('without the cloud, a home that this phone never saw is no empty one', async ({
+test('without the cloud, a home that was never loaded is not shown as empty', async ({
   page,
   platform,
 }) => {
@@ -592,7 +587,7 @@ test('without the cloud, a home that this phone never saw is no empty one', asyn
   await expect(roomNames(page)).toHaveCount(5);
 });
 
-test('a home without rooms says how switches come into it', async ({ page, platform }) => {
+test('a home without rooms explains how to add switches', async ({ page, platform }) => {
   await platform.signIn(page, 'noor');
   await page.getByRole('button', { name: 'New Home' }).click();
   await shown(page).getByRole('textbox', { name: 'Name' }).fill('Boat');

@@ -4,7 +4,7 @@ import type { Platform } from './app.ts';
 
 const rows = (page: Page) => shown(page).locator('ui-row');
 
-/** While a field is focused, Ionic may hold a second, disabled one beside it. */
+/** Ionic may put a disabled copy beside a focused field. */
 const name = (page: Page) =>
   shown(page).getByRole('textbox', { name: 'Room Name', disabled: false });
 
@@ -71,7 +71,7 @@ test('a room is created, renamed, changed in type and deleted', async ({ page, p
   expect(await platform.sent('cloud', 'rooms/myroom/delete')).toHaveLength(1);
 });
 
-test('the Devices tab shows no room under its old name, and none that is gone', async ({
+test('the Devices tab updates renamed rooms and removes deleted ones', async ({
   page,
   platform,
 }) => {
@@ -99,7 +99,7 @@ test('the Devices tab shows no room under its old name, and none that is gone', 
 
   await tab('Settings');
   await button(page, 'Delete Room').click();
-  await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await expect(toast(page, 'Room Deleted')).toBeVisible();
   await tab('Devices');
   await expect(title(page)).toHaveText('Devices');
@@ -107,7 +107,7 @@ test('the Devices tab shows no room under its old name, and none that is gone', 
   await expect(shown(page).getByRole('group', { name: 'Library' })).toHaveCount(0);
 });
 
-test('only rooms of the home in use are listed; a type that the editor does not offer stays', async ({
+test('only rooms of the current home are listed, and an unknown room type is kept', async ({
   page,
   platform,
 }) => {
@@ -117,7 +117,7 @@ test('only rooms of the home in use are listed; a type that the editor does not 
   await page.goto(`${platform.url}/app/settings/RegisterHomePage`);
   await rows(page).filter({ hasText: 'Lake House' }).click();
   await rows(page).filter({ hasText: 'Tap to control' }).click();
-  await page.locator('ion-alert').getByRole('button', { name: 'Enter Home' }).click();
+  await answerDialog(page, 'Enter Home');
   await expect(page).toHaveURL(/app\/home$/);
   await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
   await rows(page).filter({ hasText: 'Kitchen' }).click();
@@ -129,7 +129,7 @@ test('only rooms of the home in use are listed; a type that the editor does not 
   expect(sent?.body).toEqual({ room: 'kitchen', name: 'Galley', room_type: 'Kitchen' });
 });
 
-test('what another phone does to a room is not undone, and shows on waking', async ({
+test('a room keeps the changes of another phone, and shows them when the phone wakes', async ({
   page,
   platform,
 }) => {
@@ -147,17 +147,17 @@ test('what another phone does to a room is not undone, and shows on waking', asy
   await expect(toast(page, 'This room is no longer in the home')).toBeVisible();
   await expect(title(page)).toHaveText('Rooms');
 
-  // Without having woken, the page learns it from the refusal.
+  // Without waking, the page notices it by the refusal.
   platform.expectLog(/404/);
   await rows(page).filter({ hasText: 'Kitchen' }).click();
   await platform.ask('asha', 'rooms/myroom/delete', { room: 'kitchen' });
   await button(page, 'Delete Room').click();
-  await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
-  await answerDialog(page, 'There is no such');
+  await answerDialog(page, 'Delete');
+  await answerDialog(page, 'Okay', 'There is no such');
   await expect(rows(page)).toHaveText(['Living Room', 'Bedroom', 'Garden']);
 });
 
-test('after a reload a room is still created, and a room without its record gives way', async ({
+test('after a reload a room can still be created, and a room’s page closes', async ({
   page,
   platform,
 }) => {

@@ -18,7 +18,7 @@ test.use({ contextOptions: { reducedMotion: 'reduce' } });
 const box = (page: Page, name: string) => shown(page).getByRole('checkbox', { name, exact: true });
 const row = (page: Page, text: string | RegExp) =>
   shown(page).locator('ion-item', { hasText: text });
-const timeline = (page: Page) => shown(page).locator('scenes-timeline li');
+const timeline = (page: Page) => shown(page).locator('scenes-action-timeline li');
 
 const deviceIn = (world: World, name: string) =>
   world.devices.find(({ device_name }) => device_name === name)!;
@@ -42,7 +42,7 @@ async function view(page: Page, name: string) {
   await expect(title(page)).toHaveText(/Details/);
 }
 
-/** Chooses what is done in a room. */
+/** Selects the actions in a room. */
 async function inRoom(page: Page, room: string, choose: () => Promise<void>) {
   await shown(page).getByRole('button', { name: room }).click();
   await expect(title(page)).toHaveText('Schedule Appliances');
@@ -51,17 +51,17 @@ async function inRoom(page: Page, room: string, choose: () => Promise<void>) {
   await expect(title(page)).toHaveText('Rooms');
 }
 
-/** Picks one of the two powers of a curtain or remote. */
+/** Selects an action of a curtain or remote. */
 async function power(page: Page, item: string, way: string) {
   await row(page, item).locator('ion-select').click();
   await page.locator('ion-action-sheet').getByText(way, { exact: true }).click();
   await expect(page.locator('ion-action-sheet')).toHaveCount(0);
 }
 
-/** Turns the wheels of an open clock. */
+/** Selects a time in an open time picker. */
 async function setClock(page: Page, hour: string, half: 'AM' | 'PM') {
   const clock = page.locator('ion-datetime');
-  // In the words of the language, which are not those that it comes with.
+  // Its labels are translated, not those of Ionic.
   await expect(clock.getByRole('slider', { name: 'minute', exact: true })).toBeVisible();
   for (const text of [hour, half]) {
     await clock
@@ -73,7 +73,7 @@ async function setClock(page: Page, hour: string, half: 'AM' | 'PM') {
   await expect(clock).toHaveCount(0);
 }
 
-test('a scene of lamp, dimmer, curtain and remote is made, played, edited and deleted', async ({
+test('a scene with a lamp, dimmer, curtain and remote is created, played, edited and deleted', async ({
   page,
   platform,
 }) => {
@@ -123,13 +123,13 @@ test('a scene of lamp, dimmer, curtain and remote is made, played, edited and de
     /OPEN\s*Bedroom Curtain\s*\(Bedroom\)/,
   ]);
 
-  // An edit loses nothing that it does not touch, not even what cannot be read.
+  // Editing keeps everything else, even actions that the application cannot display.
   const before = await made();
   expect(before.no_of_apps).toBe(5);
   await button(page, 'Edit').click();
   const name = shown(page).getByRole('textbox', { name: 'Scene Name' });
   await name.fill('Film & <b>Snacks</b>');
-  // It closes the keyboard.
+  // Enter closes the keyboard.
   await name.press('Enter');
   await expect(name).not.toBeFocused();
   await row(page, 'Edit Appliances').click();
@@ -147,15 +147,15 @@ test('a scene of lamp, dimmer, curtain and remote is made, played, edited and de
   await expect(shown(page).getByRole('heading', { level: 2 })).toHaveText('Film & <b>Snacks</b>');
 
   await button(page, 'Delete').click();
-  await answerDialog(page, 'This deletes the scene', 'Cancel');
+  await answerDialog(page, 'Cancel', 'This deletes the scene');
   await button(page, 'Delete').click();
-  await answerDialog(page, 'This deletes the scene', 'Delete');
+  await answerDialog(page, 'Delete', 'This deletes the scene');
   await expect(title(page)).toHaveText('Scenes');
   await expect(shown(page)).not.toContainText('Snacks');
   expect(await made()).toBeUndefined();
 });
 
-test('a routine is made, runs by the clock and shows what it did', async ({ page, platform }) => {
+test('a routine is created, runs on time and shows its history', async ({ page, platform }) => {
   const made = async () => (await platform.world()).scheduleScens.at(-1)!;
   await openScenes(page, platform);
   await create(page, 'Routine');
@@ -176,7 +176,7 @@ test('a routine is made, runs by the clock and shows what it did', async ({ page
     await button(page, 'Add Bedroom Curtain').click();
     await button(page, 'Bedroom Curtain 7:30 AM').last().click();
     await setClock(page, '6', 'AM');
-    await answerDialog(page, 'Time must be after the trigger time 07:30 AM');
+    await answerDialog(page, 'Okay', 'Time must be after the trigger time 07:30 AM');
     await expect(button(page, 'Bedroom Curtain 7:30 AM')).toHaveCount(2);
     await button(page, 'Bedroom Curtain 7:30 AM').last().click();
     await setClock(page, '9', 'PM');
@@ -187,7 +187,7 @@ test('a routine is made, runs by the clock and shows what it did', async ({ page
   await button(page, 'Create').click();
   await expect(toast(page, 'Scene Created')).toBeVisible();
 
-  // By tomorrow it has run.
+  // It runs within the next day.
   platform.expectLog(/401/);
   await platform.post('clock', { advanceMs: 86_400_000 });
   const { _id } = await made();
@@ -211,7 +211,7 @@ test('a routine is made, runs by the clock and shows what it did', async ({ page
   await expect(title(page)).toHaveText('Routine Details');
 });
 
-test('an edited routine keeps to its start and takes its new days into every action', async ({
+test('editing a routine checks its start time and applies its days to every action', async ({
   page,
   platform,
 }) => {
@@ -224,15 +224,12 @@ test('an edited routine keeps to its start and takes its new days into every act
   await setClock(page, '8', 'AM');
   await shown(page).getByRole('checkbox', { name: 'Sunday' }).click();
 
-  // It would leave an action before it.
+  // An action would run before the start time.
   await button(page, 'Save Scene').click();
-  await answerDialog(page, 'Time must be after the trigger time 08:30 AM');
+  await answerDialog(page, 'Okay', 'Time must be after the trigger time 08:30 AM');
   await row(page, 'Edit Appliances').click();
   await button(page, 'Save Edits').click();
-  await answerDialog(
-    page,
-    'Wall Light in Living Room: Time must be after the trigger time 08:30 AM',
-  );
+  await answerDialog(page, 'Okay', 'Wall Light in Living Room: Time must be after the trigger time 08:30 AM');
   expect(await platform.sent('cloud', 'scheduleScenes/edit')).toEqual([]);
   await shown(page).locator('ion-back-button').click();
 
@@ -252,13 +249,13 @@ test('an edited routine keeps to its start and takes its new days into every act
 
   await view(page, 'Wake Up');
   await button(page, 'Delete').click();
-  await answerDialog(page, 'This deletes the scene', 'Delete');
+  await answerDialog(page, 'Delete', 'This deletes the scene');
   await expect(title(page)).toHaveText('Scenes');
   await expect(shown(page)).not.toContainText('Wake Up');
   expect(await routine()).toBeUndefined();
 });
 
-test('whoever leaves while a scene is being made finds it in the tab, not the page that made it', async ({
+test('a user who leaves while a scene is created finds it in the list', async ({
   page,
   platform,
 }) => {
@@ -280,7 +277,7 @@ test('whoever leaves while a scene is being made finds it in the tab, not the pa
   await expect(page.locator('page-room-list')).toHaveCount(0);
 });
 
-test('what another phone has changed meanwhile stays, and what has left the home is said to be gone', async ({
+test('editing a scene keeps the changes of another phone, and marks deleted devices', async ({
   page,
   platform,
 }) => {
@@ -313,7 +310,7 @@ test('what another phone has changed meanwhile stays, and what has left the home
   await expect(timeline(page).last()).toHaveText(/OFF\s*Bedside Light\s*\(no longer in the home\)/);
 });
 
-test('an edit keeps the remotes that cannot be read', async ({ page, platform }) => {
+test('editing keeps the actions of remotes that cannot be loaded', async ({ page, platform }) => {
   const key = { UDid: 'ud-x', device: 'x', actionType: 'irAction', ir_appliance_id: 'ac' };
   const actions = [{ ...key, ir_appliance: 'ac', ir_action: 'POWER_ON', room_id: 'living-room' }];
   const homeId = 'lake-house';
@@ -335,7 +332,7 @@ test('an edit keeps the remotes that cannot be read', async ({ page, platform })
   expect(saved.actions).toEqual(expect.arrayContaining(actions));
 });
 
-test('a page keeps to its scene while others are deleted, and leaves when it is deleted itself', async ({
+test('a late deletion does not close another scene’s page, but a deleted scene’s page closes', async ({
   page,
   platform,
 }) => {
@@ -343,7 +340,7 @@ test('a page keeps to its scene while others are deleted, and leaves when it is 
   await view(page, 'Movie Night');
   const bringAnswer = await holdAnswer(page, /scenes\/delete/);
   await button(page, 'Delete').click();
-  await answerDialog(page, 'This deletes the scene', 'Delete');
+  await answerDialog(page, 'Delete', 'This deletes the scene');
   await dismissLoader(page);
   await shown(page).locator('ion-back-button').click();
   await view(page, 'Good Night');
@@ -352,7 +349,7 @@ test('a page keeps to its scene while others are deleted, and leaves when it is 
   const name = shown(page).getByRole('textbox', { name: 'Scene Name' });
   await expect(name).toHaveValue('Good Night');
 
-  // What this phone has not touched stays as the other one leaves it.
+  // Fields that this phone has not changed keep the other phone's values.
   const scene = async () => (await platform.world()).scenes.find(({ _id }) => _id === 'good-night');
   const { _id: sceneId, ...record } = (await scene())!;
   const dark = { ...record, sceneId, sceneName: 'Dark', actions: record.actions.slice(1) };

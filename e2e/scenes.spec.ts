@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { button, expect, holdAnswer, shown, tabButton, test, toast, dismissLoader } from './app.ts';
+import { answerDialog, button, expect, holdAnswer, shown, tabButton, test, toast, dismissLoader } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -10,7 +10,7 @@ const keys = (page: Page, name: string) => shown(page).getByRole('group', { name
 const segment = (page: Page, name: string) =>
   shown(page).locator('ion-segment-button', { hasText: name });
 
-/** As a finger does it: the second tap meets what the first one has brought there. */
+/** Taps the same position twice, whatever the first tap has brought there. */
 const tapTwice = (locator: Locator) =>
   locator.evaluate(async (element) => {
     const { left, top } = element.getBoundingClientRect();
@@ -25,7 +25,7 @@ async function openScenes(page: Page, platform: Platform, user = 'asha') {
   await page.getByRole('tab', { name: 'Scenes' }).click();
 }
 
-test('a scene is played by its key and switches the devices, never by a double tap', async ({
+test('a scene is played by its button only, not by a double tap', async ({
   page,
   platform,
 }) => {
@@ -48,7 +48,7 @@ test('a scene is played by its key and switches the devices, never by a double t
   await expect(keys(page, 'Movie Night')).toHaveCount(0);
 });
 
-test('a scene is played while the answer for another one is awaited', async ({
+test('a scene is played while another one is still pending', async ({
   page,
   platform,
 }) => {
@@ -74,7 +74,7 @@ test('a scene is played while the answer for another one is awaited', async ({
   await expect(card(page, 'Movie Night')).toHaveAttribute('aria-busy', 'false');
 });
 
-test('a routine is stopped and started again; what the cloud refuses changes nothing', async ({
+test('a routine is stopped and started, and a refusal changes nothing', async ({
   page,
   platform,
 }) => {
@@ -86,10 +86,10 @@ test('a routine is stopped and started again; what the cloud refuses changes not
   await platform.post('fault', { path: 'scheduleScenes/triggerActive', status: 500 });
   await card(page, 'Wake Up').click();
   await routine.getByRole('button', { name: 'Stop' }).click();
-  await page.getByRole('alertdialog').getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 
-  // A list that was read before knows nothing of the stop.
+  // This list was requested before the routine was stopped.
   await tabButton(page, 'Home').click();
   const bringList = await holdAnswer(page, /scenes\/get/);
   await tabButton(page, 'Scenes').click();
@@ -104,7 +104,7 @@ test('a routine is stopped and started again; what the cloud refuses changes not
   expect(await isActive()).toBe(true);
 });
 
-test('the workflows stand in their own segment with their hours', async ({ page, platform }) => {
+test('workflows are listed in their own segment with their times', async ({ page, platform }) => {
   await openScenes(page, platform);
   await segment(page, 'Workflows').click();
   await expect(shown(page).locator('ion-item')).toHaveText(
@@ -114,7 +114,7 @@ test('the workflows stand in their own segment with their hours', async ({ page,
   await expect(card(page, 'Wake Up')).toContainText('6:30 AM');
 });
 
-test('a home without scenes says how to get them, and one that cannot be read does not', async ({
+test('a home without scenes explains how to add them, unless loading failed', async ({
   page,
   platform,
 }) => {
@@ -129,7 +129,7 @@ test('a home without scenes says how to get them, and one that cannot be read do
   await expect(shown(page)).toContainText('No Scenes/Routines yet!');
 });
 
-test('without the cloud the tab offers to look for it, and comes back by itself', async ({
+test('without the cloud the tab offers to reconnect, and does so by itself', async ({
   page,
   platform,
 }) => {

@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
-import {
-  button,
+import { answerDialog, button,
   choose,
   dialog,
   expect,
@@ -11,8 +10,7 @@ import {
   tile,
   title,
   toast,
-  dismissLoader,
-} from './app.ts';
+  dismissLoader, } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -24,7 +22,7 @@ const toggle = (page: Page) => shown(page).getByRole('switch');
 const heater = async (platform: Platform) =>
   (await platform.world()).devices.find(({ device_name }) => device_name === 'Water Heater')!;
 
-/** Takes the time at which the clock opens, which is the phone's: half past seven. */
+/** Takes the time picker's initial value, which is the phone's time: 7:30. */
 async function takePresentTime(page: Page) {
   await page.clock.setFixedTime(new Date().setHours(7, 30, 0, 0));
   await shown(page).getByRole('button', { name: 'Schedule Time' }).click();
@@ -42,7 +40,7 @@ async function openSchedules(page: Page, platform: Platform, name: string, room 
   await expect(title(page)).toHaveText('All Schedules');
 }
 
-test('a schedule is made, runs, is paused and deleted', async ({ page, platform }) => {
+test('a schedule is created, runs, is paused and deleted', async ({ page, platform }) => {
   await openSchedules(page, platform, 'Water Heater');
   await expect(shown(page)).toContainText('No schedules yet!');
   await button(page, 'Create Schedule').click();
@@ -65,7 +63,7 @@ test('a schedule is made, runs, is paused and deleted', async ({ page, platform 
     switch_state: 1,
   });
 
-  // By tomorrow it has run.
+  // It runs within the next day.
   platform.expectLog(/401/);
   await platform.post('clock', { advanceMs: day });
   expect((await heater(platform)).state.switch!.relays).toEqual([1]);
@@ -76,12 +74,12 @@ test('a schedule is made, runs, is paused and deleted', async ({ page, platform 
   await expect(runs).toHaveText(/7:30\sAM\s*On/);
   await runs.click();
   await expect(dialog(page)).toContainText('The action was successfully executed');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(dialog(page)).toHaveCount(0);
   await button(page, 'Close').click();
   await shown(page).locator('ion-back-button').click();
 
-  // Paused, it does not run again.
+  // A paused schedule does not run.
   await toggle(page).click();
   await expect(toggle(page)).not.toBeChecked();
   await expect.poll(async () => (await platform.world()).schedules.at(-1)!.isActive).toBe(false);
@@ -93,12 +91,12 @@ test('a schedule is made, runs, is paused and deleted', async ({ page, platform 
   await row(page, 'Turn ON').getByRole('button').click();
   await button(page, 'Delete Schedule').click();
   await expect(dialog(page)).toContainText('This deletes the schedule made for the switch');
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await expect(shown(page)).toContainText('No schedules yet!');
   expect((await platform.world()).schedules.map(({ _id }) => _id)).toEqual(['porch-at-dusk']);
 });
 
-test('a pause that fails puts the toggle back, and a deletion that fails keeps the schedule', async ({
+test('after a failed request the toggle is reset and the schedule kept', async ({
   page,
   platform,
 }) => {
@@ -108,32 +106,32 @@ test('a pause that fails puts the toggle back, and a deletion that fails keeps t
     await platform.post('fault', { path, status: 500, body: { err: 'Full' } });
   }
   await toggle(page).click();
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(dialog(page)).toHaveCount(0);
   await expect(toggle(page)).toBeChecked();
 
   await row(page, '6:30 PM').getByRole('button').click();
   await button(page, 'Delete Schedule').click();
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await dialog(page).filter({ hasText: 'Full' }).getByRole('button').click();
   await expect(title(page)).toHaveText('Schedule');
   await shown(page).locator('ion-back-button').click();
   await expect(row(page, '6:30 PM')).toHaveCount(1);
 
-  // What somebody else has deleted is gone.
+  // Somebody else has deleted the schedule.
   await row(page, '6:30 PM').getByRole('button').click();
   await platform.ask('ravi', 'schedules/delete', { scheduleId: 'porch-at-dusk' });
   platform.expectLog(/404/);
   await button(page, 'Delete Schedule').click();
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await expect(toast(page, 'This schedule was deleted.')).toBeVisible();
   await expect(shown(page)).toContainText('No schedules yet!');
-  // That is said once.
+  // Only one message.
   await expect(page.locator('ion-toast')).toHaveCount(0);
   await expect(dialog(page)).toHaveCount(0);
 });
 
-test('a dimmer is scheduled to a level and changed; no two schedules at one time', async ({
+test('a dimmer’s schedule sets a level and can be edited, and no second one is created at the same time', async ({
   page,
   platform,
 }) => {
@@ -165,7 +163,7 @@ test('a dimmer is scheduled to a level and changed; no two schedules at one time
   expect(edit!.body).toMatchObject({ dimm_value: 99, days: [], isRepeat: false, isActive: true });
 });
 
-test('the history is read as far as one scrolls, and a failure can be reported', async ({
+test('the history loads more on scrolling, and a failure can be reported', async ({
   page,
   platform,
 }) => {
@@ -184,16 +182,16 @@ test('the history is read as far as one scrolls, and a failure can be reported',
 
   await runs.filter({ hasText: 'Failed' }).nth(1).click();
   await expect(dialog(page)).toContainText('Device is not connected');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(dialog(page)).toHaveCount(0);
   await runs.first().click();
   await expect(dialog(page)).toContainText('Internal Server Error');
-  await dialog(page).getByRole('button', { name: 'Report' }).click();
-  // The ticket opens where it can be seen.
+  await answerDialog(page, 'Report');
+  // The dialog closes, so that the ticket is visible.
   await expect(page.locator('page-schedule-history')).toHaveCount(0);
 });
 
-test('a curtain is opened by the clock', async ({ page, platform }) => {
+test('a curtain is opened by a schedule', async ({ page, platform }) => {
   await platform.signIn(page);
   await page.getByRole('tab', { name: 'Devices' }).click();
   await tile(page, 'Bedroom').locator('.ring').click();
@@ -212,7 +210,7 @@ test('a curtain is opened by the clock', async ({ page, platform }) => {
   );
   expect(curtain!.state.curt).toEqual({ pos: 100 });
 
-  // Nothing can be scheduled for a curtain that another phone has deleted.
+  // The form closes when another phone has deleted the curtain.
   await button(page, 'Create Schedule').click();
   await expect(title(page)).toHaveText('Create Schedule');
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id: curtain!._id });
@@ -221,7 +219,7 @@ test('a curtain is opened by the clock', async ({ page, platform }) => {
   await expect(title(page)).toHaveText('Bedroom');
 });
 
-test('an edit wakes no schedule that another phone has paused, and says that it is off', async ({
+test('editing a schedule that another phone has paused keeps it paused, and says so', async ({
   page,
   platform,
 }) => {
@@ -247,7 +245,7 @@ test('an edit wakes no schedule that another phone has paused, and says that it 
   await expect(shown(page)).toContainText('No schedules yet!');
 });
 
-test('the schedules of a light say its colours, and each is turned by itself', async ({
+test('a light’s schedules name their colours, and are switched independently', async ({
   page,
   platform,
 }) => {
@@ -284,7 +282,7 @@ test('the schedules of a light say its colours, and each is turned by itself', a
   await expect(toggle(page).last()).not.toBeChecked();
 });
 
-test('an air conditioner is scheduled with the codes that it has by now, once though the answer is lost', async ({
+test('an air conditioner’s schedule uses its current codes, and is created once although the answer is lost', async ({
   page,
   platform,
 }) => {

@@ -26,7 +26,7 @@ async function openDevice(page: Page, platform: Platform, room: string, name: st
 
 const modal = (page: Page, name: string) => page.locator(`ion-modal page-${name}`);
 
-test('a door tells when it moved, and the user chooses what he hears of it', async ({
+test('a door sensor shows when the door moved, and its notifications can be chosen', async ({
   page,
   platform,
 }) => {
@@ -43,7 +43,7 @@ test('a door tells when it moved, and the user chooses what he hears of it', asy
   await expect(door.locator('ion-title')).toHaveText('Door Sensor');
   await expect(door).not.toContainText('Door is last');
 
-  // What it says itself is newer than the answer that was under way.
+  // The device's report is newer than the pending answer.
   await report('0', '80');
   await expect(door).toContainText('Door is last opened');
   await answer();
@@ -59,13 +59,19 @@ test('a door tells when it moved, and the user chooses what he hears of it', asy
   await expect(door).toContainText('Door is last closed');
   await expect(at).not.toHaveText(since!);
 
+  const kept = { k: 'door', v: 1, a: false };
+  const spoilt = { path: 'userdevices/device', body: { _id, notif: [null, kept] } };
+  await platform.post('fault', spoilt);
+  await door.getByRole('button', { name: 'Notification Settings' }).click();
+  await expect(door.getByRole('switch')).toHaveText('When Door is closed');
+  await door.getByRole('button', { name: 'Close' }).click();
   await door.getByRole('button', { name: 'Notification Settings' }).click();
   const closing = door.getByRole('switch', { name: 'When Door is closed' });
   await expect(closing).not.toBeChecked();
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice', method: 'POST', status: 500 });
   await door.getByText('When Door is closed').click();
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   await expect(closing).not.toBeChecked();
   await door.getByText('When Door is closed').click();
   await expect(closing).toBeChecked();
@@ -77,7 +83,7 @@ test('a door tells when it moved, and the user chooses what he hears of it', asy
       { k: 'bat', a: true },
     ]);
 
-  // Another phone chooses as well, and the answer to this one is lost.
+  // Another phone changes them as well, and the answer to this phone is lost.
   const notif = (opening: boolean) => [
     { k: 'door', v: 0, a: opening },
     { k: 'door', v: 1, a: true },
@@ -99,7 +105,7 @@ test('a door tells when it moved, and the user chooses what he hears of it', asy
   await expect(history.locator('ion-item b').nth(1)).toHaveText('Opened');
 });
 
-test('a door of which the cloud could not tell is not said to have moved', async ({
+test('without the cloud’s history, a door sensor does not claim when the door moved', async ({
   page,
   platform,
 }) => {
@@ -112,7 +118,7 @@ test('a door of which the cloud could not tell is not said to have moved', async
   await expect(door).toBeVisible();
   await report({ bat: [{ v: 43 }] });
   await expect(door).toContainText('43%');
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
   const again = door.getByText('Tap to try again');
   await expect(again).toBeVisible();
   await expect(door).not.toContainText('has not been opened');
@@ -124,7 +130,7 @@ test('a door of which the cloud could not tell is not said to have moved', async
   await expect(again).toHaveCount(0);
 });
 
-test("a sensor's day is read anew for each day and device", async ({ page, platform }) => {
+test('a sensor’s history is loaded for each day and device', async ({ page, platform }) => {
   await platform.signIn(page);
   await tabButton(page, 'Devices').click();
   await tile(page, 'Kitchen').locator('.ring').click();
@@ -156,7 +162,10 @@ test("a sensor's day is read anew for each day and device", async ({ page, platf
   expect(second!.body).toMatchObject({ wd_id: (await deviceOf(platform, 'DOOR_SENSOR')).wd_id });
 });
 
-test('three months of energy add up; without any there is no data', async ({ page, platform }) => {
+test('three months of energy are added up, and an empty month shows no data', async ({
+  page,
+  platform,
+}) => {
   await platform.signIn(page);
   const card = page.locator('ui-energy-card').getByRole('button').first();
   await card.click();
@@ -184,7 +193,10 @@ test('three months of energy add up; without any there is no data', async ({ pag
   await expect(months).toHaveCount(1);
 });
 
-test('a thermostat shows what it reports, and steps on from there', async ({ page, platform }) => {
+test('a thermostat shows its reports, and continues from these values', async ({
+  page,
+  platform,
+}) => {
   const { wd_id: device } = await deviceOf(platform, 'THERMOSTAT');
   await openDevice(page, platform, 'Bedroom', 'Thermostat');
   await expect(title(page)).toHaveText('Thermostat');
@@ -217,7 +229,7 @@ test('a thermostat shows what it reports, and steps on from there', async ({ pag
     await button(page, 'Power On').click();
     await expect(dialog(page)).toContainText('Unable to Communicate', { timeout: 500 });
   }).toPass();
-  await answerDialog(page, 'Unable to Communicate');
+  await answerDialog(page, 'Okay', 'Unable to Communicate');
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: `ud-${device}` });
   await button(page, 'Power On').click();
   await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
@@ -225,7 +237,7 @@ test('a thermostat shows what it reports, and steps on from there', async ({ pag
   await expect(dialog(page)).toHaveCount(0);
 });
 
-test('a pump is switched outright, and by text message when nothing else reaches it', async ({
+test('a pump is switched directly, or by text message if it is unreachable', async ({
   page,
   platform,
 }) => {
@@ -238,7 +250,7 @@ test('a pump is switched outright, and by text message when nothing else reaches
   await expect(pump).toContainText('Turned Off');
   await button(page, 'ON').click();
   await expect(pump).toContainText('Turned On');
-  // It may have stopped by itself: the same command goes out again.
+  // The pump may have stopped by itself, so the same command is sent again.
   await button(page, 'ON').click();
   await expect
     .poll(async () => (await platform.sent('cloud', 'deviceevents/switch')).map(({ body }) => body))
@@ -256,11 +268,14 @@ test('a pump is switched outright, and by text message when nothing else reaches
   await platform.post('power', { devices: { [device]: { broker: false, lan: false } } });
   await expect(pump.getByRole('img', { name: 'Unreachable' })).toBeVisible();
   await button(page, 'OFF').click();
-  await dialog(page).getByRole('button', { name: 'Turn Off' }).click();
+  await answerDialog(page, 'Turn Off');
   await expect.poll(async () => JSON.stringify(await platform.sent('phone', ''))).toContain('R 0');
 });
 
-test("a pump's energy is that of now, and its page leaves with it", async ({ page, platform }) => {
+test('a pump’s energy is refreshed, and its page closes when the pump is deleted', async ({
+  page,
+  platform,
+}) => {
   const { _id: id } = await deviceOf(platform, 'SMART_MOTOR');
   await platform.ask('asha', 'userdevices/userdevice', { id, room_id: null });
   await platform.signIn(page);
@@ -282,7 +297,7 @@ test("a pump's energy is that of now, and its page leaves with it", async ({ pag
   await platform.post('phone', { resume: true });
   await expect(card).toContainText('8.00 units');
 
-  // Its energy may be asked for before it is known to be gone, without a word to the user.
+  // The energy request may fail before the deletion is known; that must not be reported.
   platform.expectLog(/404/);
   await platform.ask('asha', 'userdevices/userdevice/delete', { id });
   await platform.post('phone', { resume: true });

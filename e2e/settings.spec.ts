@@ -1,6 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import {
-  button,
+import { answerDialog, button,
   choose,
   expect,
   findCloud,
@@ -9,19 +8,12 @@ import {
   tabButton,
   test,
   toast,
-  dismissLoader,
-} from './app.ts';
+  dismissLoader, } from './app.ts';
 
 const tap = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true }).click();
 
-/** Waits for the dialog to close: a fading one would stand beside the next. */
-async function answer(page: Page, name: string) {
-  await page.locator('ion-alert').getByRole('button', { name }).click();
-  await expect(page.locator('ion-alert')).toHaveCount(0);
-}
-
-/** What the phone still keeps sealed, besides empty texts and the keys that seal them. */
+/** The encrypted values that are still stored, except empty ones and their keys. */
 const keptSecrets = (page: Page) =>
   page.evaluate(async () => {
     const answerOf = <Result>(request: IDBRequest<Result>) =>
@@ -40,7 +32,7 @@ const keptSecrets = (page: Page) =>
     return kept;
   });
 
-test('a user changes his name', async ({ page, platform }) => {
+test('a user changes their name', async ({ page, platform }) => {
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings`);
   await tap(page, 'Profile Settings');
@@ -54,7 +46,7 @@ test('a user changes his name', async ({ page, platform }) => {
   await expect(page.locator('page-display-profile')).toContainText('Asha Rao');
   expect((await platform.world()).users.find(({ _id }) => _id === 'asha')?.name).toBe('Asha Rao');
 
-  // Whoever goes back before the answer comes is not taken back once more.
+  // The late answer must not navigate back a second time.
   await tap(page, 'Edit');
   await name.fill('Asha Nair');
   const held: Route[] = [];
@@ -72,7 +64,7 @@ test('a user changes his name', async ({ page, platform }) => {
   await expect(page).toHaveURL(/DisplayProfilePage$/);
 });
 
-test('a new password is the one that signs in again when the token runs out', async ({
+test('after a password change, the new password renews an expired token', async ({
   page,
   platform,
 }) => {
@@ -85,12 +77,12 @@ test('a new password is the one that signs in again when the token runs out', as
   await fill('Re-enter Password', 'moonflour');
   await tap(page, 'Update Password');
   await expect(page.locator('ion-alert')).toContainText('Passwords do not match');
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await fill('Re-enter Password', 'moonflower');
   await fill('Present Password', 'sunflour');
   await tap(page, 'Update Password');
   await expect(page.locator('ion-alert')).toContainText('Wrong present password');
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await fill('Present Password', 'sunflower');
   await tap(page, 'Update Password');
   await expect(page.locator('page-change-password')).toHaveCount(0);
@@ -105,7 +97,7 @@ test('a new password is the one that signs in again when the token runs out', as
     .toMatchObject({ body: { password: 'moonflower' }, status: 200 });
 });
 
-test('whether a password was changed is found out when the answer is lost', async ({
+test('after a lost answer the application finds out whether the password was changed', async ({
   page,
   platform,
 }) => {
@@ -143,7 +135,7 @@ test('whether a password was changed is found out when the answer is lost', asyn
   await expect(toast(page, 'Password Updated')).toBeVisible();
 });
 
-test('preferences are saved, but never before the stored ones are known', async ({
+test('notification preferences can be saved only after they are loaded', async ({
   page,
   platform,
 }) => {
@@ -151,7 +143,7 @@ test('preferences are saved, but never before the stored ones are known', async 
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'users/get_notification_pref', status: 500 });
   await page.goto(`${platform.url}/app/settings/NotificationSettingsPage`);
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   const save = page.getByRole('button', { name: 'Save Preferences' });
   await expect(page.getByRole('switch', { name: 'Receive Notifications' })).toBeChecked();
   await expect(save).toBeDisabled();
@@ -161,7 +153,7 @@ test('preferences are saved, but never before the stored ones are known', async 
   await page.getByRole('switch', { name: 'Security' }).click();
   await page.getByRole('switch', { name: 'Support' }).click();
   await page.getByRole('switch', { name: 'Sounds' }).click();
-  // Another phone changes what this one shows and leaves as it is.
+  // Another phone changes preferences that this one leaves unchanged.
   const notification_pref = ['SCHEDULE', 'SECURITY', 'DOOR_BELL'];
   await platform.ask('asha', 'users/set_notification_pref', { notification_pref });
   await save.dblclick();
@@ -177,11 +169,11 @@ test('preferences are saved, but never before the stored ones are known', async 
 
   await platform.post('fault', { path: 'users/stop_all_notifications', status: 500 });
   await page.getByRole('switch', { name: 'Receive Notifications' }).click();
-  await answer(page, 'Okay');
+  await answerDialog(page, 'Okay');
   await expect(page.getByRole('switch', { name: 'Receive Notifications' })).toBeChecked();
 });
 
-test('of quick changes the last one counts', async ({ page, platform }) => {
+test('only the last of several quick changes counts', async ({ page, platform }) => {
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings/NotificationSettingsPage`);
   const receive = page.getByRole('switch', { name: 'Receive Notifications' });
@@ -203,7 +195,7 @@ for (const [cloud, prepare] of Object.entries({
   refuses: { fault: { path: 'users/logout', status: 500 } },
   'is away': { power: { cloud: false } },
 })) {
-  test(`logging out leaves nothing behind when the cloud ${cloud}`, async ({ page, platform }) => {
+  test(`logging out deletes all stored data when the cloud ${cloud}`, async ({ page, platform }) => {
     platform.expectLog(/500|ERR_/);
     await platform.signIn(page);
     await page.goto(`${platform.url}/app/settings`);
@@ -212,14 +204,14 @@ for (const [cloud, prepare] of Object.entries({
 
     for (const [call, body] of Object.entries(prepare)) await platform.post(call, body);
     await tap(page, 'Logout');
-    await answer(page, 'Yes');
+    await answerDialog(page, 'Yes');
     await page.waitForURL(/\/login$/);
     await expect.poll(() => keptSecrets(page)).toEqual([]);
     expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/asha|lake/i);
   });
 }
 
-test('a chosen language stays, and Arabic is mirrored', async ({ page, platform }) => {
+test('the chosen language is kept, and Arabic is shown from right to left', async ({ page, platform }) => {
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings/LanguagesPage`);
   await choose(page, 'App Language', 'العربية (Arabic)');
@@ -239,16 +231,16 @@ test('a chosen language stays, and Arabic is mirrored', async ({ page, platform 
   await arabic();
 });
 
-test.describe('on a phone that speaks Telugu', () => {
+test.describe('on a phone set to Telugu', () => {
   test.use({ locale: 'te-IN' });
 
-  test('the application does so too', async ({ page, platform }) => {
+  test('the application uses Telugu', async ({ page, platform }) => {
     await page.goto(platform.url);
     await expect(page.locator('html')).toHaveAttribute('lang', 'te');
     await expect(shown(page)).toBeVisible();
   });
 
-  test('what the cloud says in known words is translated', async ({ page, platform }) => {
+  test('known messages from the cloud are translated', async ({ page, platform }) => {
     platform.expectLog(/401/);
     await page.goto(`${platform.url}/login`);
     const email = shown(page).locator('input[inputmode=email]');
@@ -271,14 +263,14 @@ test.describe('on a phone that speaks Telugu', () => {
   });
 });
 
-test('the settings come back with the cloud', async ({ page, platform }) => {
+test('the settings are shown again when the cloud is back', async ({ page, platform }) => {
   platform.expectLog(/ERR_/);
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings`);
   const home = page.getByRole('heading', { name: 'Lake House' });
   await expect(home).toBeVisible();
   await platform.post('power', { cloud: false });
-  // The application looks for the cloud whenever the phone changes its network, once it has started.
+  // After its start, the application pings the cloud whenever the network changes.
   const internet = async () => {
     await platform.post('phone', { network: true });
     return page.evaluate(() => localStorage.wubo_internet);

@@ -2,14 +2,11 @@ import { expect, shown, tabButton, tile } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
-/** The step on top; those before it lie under it. */
+/** The visible step; previous ones stay below it. */
 export const step = (page: Page) => page.locator('ion-modal').last();
 export const title = (page: Page) => step(page).locator('ion-title');
 export const press = (page: Page, name: string) =>
   step(page).getByRole('button', { name, exact: true }).click();
-export const dialog = (page: Page) => page.locator('ion-alert').last();
-export const tapInDialog = (page: Page, name: string) =>
-  dialog(page).getByRole('button', { name }).click();
 
 export async function openDevices(page: Page, platform: Platform, user = 'asha') {
   await platform.signIn(page, user);
@@ -18,18 +15,18 @@ export async function openDevices(page: Page, platform: Platform, user = 'asha')
   await expect(shown(page).locator('ui-row').first()).toBeVisible();
 }
 
-/** The device says that it has taken what the cloud told it. */
+/** The device confirms that it has received its configuration. */
 export const confirm = (platform: Platform, id: string) =>
   platform.post('report', { device: id, payload: { ev: { name: 'CFG_RCVD', val: '1' } } });
 
-/** Shows what the list of devices has under a room. */
+/** Opens a room's section in the list of devices. */
 export async function unfold(page: Page, room: string) {
   const heading = shown(page).getByRole('button', { name: room, exact: true });
   await expect(heading).toBeVisible();
   if ((await heading.getAttribute('aria-expanded')) !== 'true') await heading.click();
 }
 
-/** Goes as far as the id of a new device. */
+/** Selects a device type and continues to the device's id. */
 export async function choose(page: Page, type: string) {
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
   await expect(title(page)).toHaveText('1. Select Device Type');
@@ -38,7 +35,7 @@ export async function choose(page: Page, type: string) {
   await expect(title(page)).toHaveText('2. Register Device');
 }
 
-/** Switches a new device on in its room; the dashboard shows it when the device itself has said so. */
+/** Switches a new device on in its room; the dashboard shows it after the device has reported. */
 export async function switchOn(
   page: Page,
   platform: Platform,

@@ -1,6 +1,6 @@
 import { button, expect, shown, tabButton, test, tile } from './app.ts';
 
-test('long names of tabs stay on a narrow screen, and whole', async ({ page, platform }) => {
+test('long tab names fit on a narrow screen', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 740 });
   await platform.signIn(page);
   await page.locator('ion-tab-button ion-label').evaluateAll((labels) => {
@@ -14,7 +14,7 @@ test('long names of tabs stay on a narrow screen, and whole', async ({ page, pla
   }
 });
 
-test('a phone that is held sideways shows the keys beside the panel, and no tabs', async ({
+test('in landscape the keys are beside the panel, and the tabs are hidden', async ({
   page,
   platform,
 }) => {
@@ -30,7 +30,7 @@ test('a phone that is held sideways shows the keys beside the panel, and no tabs
   await expect(tabs).toBeHidden();
 });
 
-test('a dialog on a tablet is as high as the screen allows', async ({ page, platform }) => {
+test('on a tablet a dialog uses the height of the screen', async ({ page, platform }) => {
   await page.setViewportSize({ width: 820, height: 1180 });
   await platform.signIn(page);
   await button(page, "Today's Power Consumption").click();

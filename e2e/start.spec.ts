@@ -4,7 +4,7 @@ import type { Platform } from './app.ts';
 
 const offline = (page: Page) => page.locator('page-offline');
 
-/** The browser's own words about requests that fail on purpose. */
+/** What the browser logs about requests that fail on purpose. */
 const failedRequest = /Failed to load resource/;
 
 const askCloud = (page: Page) => tabButton(page, 'Settings').click();
@@ -17,7 +17,7 @@ async function signInCalmly(platform: Platform, page: Page) {
   await expect(page.locator('ion-app > ion-router-outlet')).not.toHaveAttribute('aria-hidden');
 }
 
-/** Turns a lamp on as a spoken shortcut does. */
+/** Turns a lamp on as a Siri shortcut does. */
 const speak = async (platform: Platform) => {
   const device = (await platform.world()).devices.find(
     ({ device_type }) => device_type === 'SW_3_REL',
@@ -37,7 +37,7 @@ const speak = async (platform: Platform) => {
   });
 };
 
-test('each path opens for those who may see it', async ({ page, platform }) => {
+test('each path redirects users who may not see it', async ({ page, platform }) => {
   const { url } = platform;
   for (const path of ['/', '/app/settings', '/nowhere']) {
     await page.goto(url + path);
@@ -53,13 +53,13 @@ test('each path opens for those who may see it', async ({ page, platform }) => {
   await expect(page).toHaveURL(`${url}/app/settings`);
 });
 
-test('who has no home is led to the screen that offers one', async ({ page, platform }) => {
+test('a user without a home is redirected to the setup screen', async ({ page, platform }) => {
   await platform.signIn(page, 'noor');
   await page.goto(`${platform.url}/app`);
   await expect(page).toHaveURL(`${platform.url}/setup`);
 });
 
-test('whoever taps another tab and his own again at once stays there', async ({
+test('tapping another tab and immediately the current one again stays on the current one', async ({
   page,
   platform,
 }) => {
@@ -77,7 +77,7 @@ test('whoever taps another tab and his own again at once stays there', async ({
   await expect(title(page)).toHaveText('Scenes');
 });
 
-test('the cloud goes away and comes back, and nobody has to look for it', async ({
+test('the application detects that the cloud is gone, and reconnects by itself', async ({
   page,
   platform,
 }) => {
@@ -120,7 +120,7 @@ test('the cloud goes away and comes back, and nobody has to look for it', async 
   ]);
 });
 
-test('a start without the cloud covers nothing, and goes on when it is there', async ({
+test('starting without the cloud shows the cached screens, and refreshes them when it is back', async ({
   page,
   platform,
 }) => {
@@ -139,7 +139,7 @@ test('a start without the cloud covers nothing, and goes on when it is there', a
   await expect(page.locator('home-counters b')).toHaveText(['2', '4', '7'], { timeout: 10_000 });
 });
 
-test('a lost answer covers nothing, and a form that got none can be sent again', async ({
+test('a lost answer does not open the offline screen, and a form can be sent again', async ({
   page,
   platform,
 }) => {
@@ -163,7 +163,7 @@ test('a lost answer covers nothing, and a form that got none can be sent again',
   await expect.poll(() => platform.sent('cloud', /rooms\/myroom$/)).toHaveLength(1);
 });
 
-test('a dialog goes with the page that it lay over', async ({ page, platform }) => {
+test('a dialog closes with the page below it', async ({ page, platform }) => {
   platform.expectLog(failedRequest);
   await signInCalmly(platform, page);
   const renameRoom = async (trouble: () => Promise<void>) => {
@@ -189,13 +189,13 @@ test('a dialog goes with the page that it lay over', async ({ page, platform }) 
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a token refused in mid-use costs nothing', async ({ page, platform }) => {
+test('a token that is refused during use is renewed in the background', async ({ page, platform }) => {
   platform.expectLog(failedRequest);
   await signInCalmly(platform, page);
   const signIns = async () => (await platform.sent('cloud', /user\/authenticate$/)).length;
   expect(await signIns()).toBe(1);
 
-  // The first refusal arrives when the second one has brought a new token.
+  // The first refusal arrives after the second one has already renewed the token.
   await platform.post('fault', { path: 'userdevices/mydevices', status: 401, delayMs: 1500 });
   await platform.post('fault', { path: 'rooms/allmyrooms', status: 401 });
   await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
@@ -212,7 +212,7 @@ test('a token refused in mid-use costs nothing', async ({ page, platform }) => {
   await expect(page).toHaveURL(`${platform.url}/login`);
 });
 
-test('a door bell rings', async ({ page, platform }) => {
+test('a doorbell notification opens the video', async ({ page, platform }) => {
   await platform.post('phone', { platform: 'android' });
   await platform.signIn(page);
   const ring = { pushRecordId: 'ring-1', msgType: 'doorbell', devId: 'bell' };
@@ -231,7 +231,7 @@ test('a door bell rings', async ({ page, platform }) => {
   await expect.poll(() => platform.sent('phone', 'live-view')).toHaveLength(2);
 });
 
-test('a door bell rings over a question, and no more for who has signed out', async ({
+test('a doorbell is shown above other dialogs, but not after signing out', async ({
   page,
   platform,
 }) => {
@@ -265,7 +265,7 @@ test('a notification opens its list', async ({ page, platform }) => {
   const views = (await platform.sent('phone', 'analytics')).flatMap(({ view }) => view ?? []);
   expect(views).toEqual(['/login', '/app/home']);
 
-  // Whatever was opened from the list gives way to it.
+  // What was opened from the list closes.
   await shown(page).getByText('Noor Haddad asks to join').click();
   await expect(page.locator('ion-alert')).toBeVisible();
   await platform.post('phone', { notification: { title: 'Somebody wants to join' } });
@@ -273,7 +273,7 @@ test('a notification opens its list', async ({ page, platform }) => {
   await expect(shown(page)).toContainText('Noor Haddad asks to join');
 });
 
-test('what was meant for somebody who has signed out is not shown', async ({ page, platform }) => {
+test('notifications for a signed-out user are not shown', async ({ page, platform }) => {
   await platform.post('phone', { platform: 'android' });
   await page.goto(`${platform.url}/login`);
   await expect.poll(() => platform.sent('phone', 'push-start')).toHaveLength(1);
@@ -287,7 +287,7 @@ test('what was meant for somebody who has signed out is not shown', async ({ pag
 test.describe('the own brand', () => {
   const meta = (more: object) => ({ path: 'ping/meta', status: 200, body: more });
 
-  test('offers an update', async ({ page, platform }) => {
+  test('offers an optional update', async ({ page, platform }) => {
     await platform.post('phone', { platform: 'android' });
     await platform.post('fault', meta({ android_app_version: '2.100.0' }));
     await page.goto(platform.url);
@@ -298,7 +298,7 @@ test.describe('the own brand', () => {
     await expect(page.locator('page-update')).toHaveCount(0);
   });
 
-  test('insists on an update that is needed', async ({ page, platform }) => {
+  test('enforces a required update', async ({ page, platform }) => {
     await platform.post('phone', { platform: 'ios' });
     await platform.post('fault', meta({ ios_app_version: '2.3.0', update_mandate_ios: 1 }));
     await page.goto(platform.url);
@@ -308,7 +308,7 @@ test.describe('the own brand', () => {
     await expect.poll(() => platform.sent('phone', 'link')).toHaveLength(1);
   });
 
-  test('waits for the end of maintenance', async ({ page, platform }) => {
+  test('shows maintenance until it ends', async ({ page, platform }) => {
     const closed = meta({ server_maintenance: 1, android_app_version: '9.0.0' });
     await platform.post('fault', { ...closed, times: 2 });
     await page.goto(platform.url);

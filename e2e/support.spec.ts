@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
 import { channels } from '../simulator/tables/channels.ts';
 import { listAirings } from '../simulator/tables/programmes.ts';
-import { button, dialog, expect, holdAnswer, shown, tabButton, test, toast } from './app.ts';
+import { answerDialog, button, dialog, expect, holdAnswer, shown, tabButton, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const notice = (page: Page, text: string) =>
-  page.locator('support-notification').filter({ hasText: text });
+  page.locator('notifications-card').filter({ hasText: text });
 const bubbles = (page: Page) => page.locator('support-chat-bubble');
 const bell = (page: Page, count = '') =>
   page.getByRole('button', { name: `Notifications${count}`, exact: true });
@@ -27,10 +27,10 @@ async function openTickets(page: Page, platform: Platform) {
 const write = async (page: Page, message: string) => {
   await button(page, 'Send New Message').click();
   await dialog(page).getByRole('textbox', { name: 'Enter your message' }).fill(message);
-  await dialog(page).getByRole('button', { name: 'Send' }).click();
+  await answerDialog(page, 'Send');
 };
 
-test('notifications are answered from their list', async ({ page, platform }) => {
+test('notifications are answered in their list', async ({ page, platform }) => {
   await openList(page, platform);
   await notice(page, 'Join request').getByRole('button', { name: 'Accept' }).dblclick();
   await expect(notice(page, 'Join request').getByRole('button', { name: 'Accept' })).toHaveCount(0);
@@ -57,7 +57,7 @@ test('notifications are answered from their list', async ({ page, platform }) =>
 
   await notice(page, 'Kitchen Door').getByRole('button').click();
   await expect(dialog(page)).toContainText(/was opened on \w{3} \w{3} \d\d \d{4}, \d+:\d\d [AP]M/);
-  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await answerDialog(page, 'Okay');
   await notice(page, 'You have an answer').getByRole('button').click();
   await expect(bubbles(page)).toContainText(['Which phone do you use?']);
   await button(page, 'Close').click();
@@ -74,7 +74,7 @@ test('notifications are answered from their list', async ({ page, platform }) =>
   await expect(bell(page)).toBeVisible();
 });
 
-test('what is offered can be declined', async ({ page, platform }) => {
+test('requests and reminders can be declined', async ({ page, platform }) => {
   await openList(page, platform);
   const answers = [
     ['Join request', 'Reject', 'my_home_join_requests', { status: 'deleted', req_id: 'noor-asks' }],
@@ -91,7 +91,7 @@ test('what is offered can be declined', async ({ page, platform }) => {
   await expect(page.getByText('Reminder removed')).toBeVisible();
 });
 
-test('a reminder without its channel says so, and sends nothing', async ({ page, platform }) => {
+test('a reminder without a channel number says so and sends nothing', async ({ page, platform }) => {
   await page.route(/get_all/, async (route) => {
     const response = await route.fetch();
     const list = (await response.json()) as { data: { reminder?: { codes?: string } } }[];
@@ -104,7 +104,7 @@ test('a reminder without its channel says so, and sends nothing', async ({ page,
   expect(await platform.sent('cloud', 'watch_now')).toEqual([]);
 });
 
-test('a reminder sends nothing for a set-top box that is gone', async ({ page, platform }) => {
+test('a reminder for a deleted set-top box says so and sends nothing', async ({ page, platform }) => {
   await openList(page, platform);
   await platform.ask('ravi', 'ir_appliances/myapps/delete', { id: 'set-top-box' });
   await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
@@ -113,7 +113,7 @@ test('a reminder sends nothing for a set-top box that is gone', async ({ page, p
   expect(await platform.sent('cloud', 'watch_now')).toEqual([]);
 });
 
-test('the list is read page by page, and late pages of an older one are dropped', async ({
+test('notifications are loaded page by page, and late pages of an older list are ignored', async ({
   page,
   platform,
 }) => {
@@ -125,7 +125,7 @@ test('the list is read page by page, and late pages of an older one are dropped'
     display_time,
     data: { superType: 'Scenes', notif_heading: `Scene ${n}.` },
   });
-  // The first minute of a day still belongs to the evening before.
+  // The first minute of a day is listed under the day before.
   const all = Array.from({ length: 40 }, (_, n) => one(n));
   all[0]!.display_time = midnight + 62_000;
   all[1]!.display_time = midnight + 60_000;
@@ -136,7 +136,7 @@ test('the list is read page by page, and late pages of an older one are dropped'
   await platform.post('phone', { platform: 'ios' });
   await platform.signIn(page);
   await bell(page, ', 4').click();
-  const rows = page.locator('support-notification');
+  const rows = page.locator('notifications-card');
   await expect(rows).toHaveCount(20);
   await expect(page.getByRole('list').filter({ hasText: 'Scene 0.' }).locator(rows)).toHaveCount(1);
 
@@ -154,23 +154,23 @@ test('the list is read page by page, and late pages of an older one are dropped'
   await expect(rows.last()).toContainText('Scene 39.');
 });
 
-test('what could not be loaded is no empty list', async ({ page, platform }) => {
+test('a list that failed to load is not shown as empty', async ({ page, platform }) => {
   platform.expectLog(/500/);
   await platform.signIn(page);
   await platform.post('fault', { path: 'notifications/get_all', status: 500 });
   await bell(page, ', 4').click();
-  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await answerDialog(page, 'Okay');
   await button(page, 'This could not be loaded. Tap to try again.').click();
   await expect(notice(page, 'Join request')).toBeVisible();
 });
 
-test('the support desk answers while one looks on, and no message is lost', async ({
+test('the support chat is updated live, and failed messages can be sent again', async ({
   page,
   platform,
 }) => {
   platform.expectLog(/500/);
   await openTickets(page, platform);
-  // No screen with devices has connected to the broker since.
+  // After the reload no other screen has opened the broker connection.
   await page.reload();
   await shown(page)
     .getByRole('button', { name: /No Notifications/ })
@@ -183,7 +183,7 @@ test('the support desk answers while one looks on, and no message is lost', asyn
 
   await platform.post('fault', { path: 'opsupport/comment', status: 500 });
   await write(page, 'Any news?');
-  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await answerDialog(page, 'Okay');
   await button(page, 'Close').click();
   await shown(page)
     .getByRole('button', { name: /No Notifications/ })
@@ -207,7 +207,7 @@ test('the support desk answers while one looks on, and no message is lost', asyn
   expect(await readings()).toBe(before);
 });
 
-test('the conversation tells what became of a message whose answer was lost', async ({
+test('the chat shows whether a message with a lost answer was received', async ({
   page,
   platform,
 }) => {
@@ -228,7 +228,7 @@ test('the conversation tells what became of a message whose answer was lost', as
   expect((await platform.world()).tickets[0]!.conversation).toHaveLength(3);
 });
 
-test('a complaint about a device is registered once, and stands in the list', async ({
+test('a complaint about a device is created once and listed', async ({
   page,
   platform,
 }) => {
@@ -246,7 +246,7 @@ test('a complaint about a device is registered once, and stands in the list', as
   await pick(/^Device/, 'Kitchen Door in Kitchen');
   await expect(shown(page).getByLabel('Issue Title')).not.toBeEditable();
   await shown(page).getByLabel('Description').fill('It is open all day');
-  // It is there before the list has been read again, which then knows its number.
+  // It is listed before the reload that brings its number.
   const release = await holdAnswer(page, /opsupport$/);
   await button(page, 'Submit').dblclick();
   await expect(page.getByText('Ticket Registered!')).toBeVisible();
@@ -262,7 +262,7 @@ test('a complaint about a device is registered once, and stands in the list', as
   });
 });
 
-test('after a lost answer only what is still open is offered', async ({ page, platform }) => {
+test('after a lost answer only the remaining action is offered', async ({ page, platform }) => {
   platform.expectLog(/ERR_|Failed to load/);
   await openList(page, platform);
   await platform.post('fault', { path: 'schedules/dismiss_schedule', lost: true });
@@ -291,17 +291,17 @@ test('a reminder that was removed elsewhere is not shown as set', async ({ page,
   await expect(button(page, 'Set Reminder')).toBeVisible();
 });
 
-test('what is gone says so, and takes no answer', async ({ page, platform }) => {
+test('a notification about a deleted record says so and can no longer be answered', async ({ page, platform }) => {
   platform.expectLog(/404/);
   await openList(page, platform);
   await platform.ask('ravi', 'schedules/delete', { scheduleId: 'porch-at-dusk' });
   await notice(page, 'Porch Light').getByRole('button', { name: 'Continue' }).click();
-  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await answerDialog(page, 'Okay');
   await expect(notice(page, 'Porch Light')).toContainText('This is no longer there.');
   await expect(notice(page, 'Porch Light').getByRole('button')).toHaveCount(1);
 });
 
-test('what is no number and no time shows as nothing', async ({ page, platform }) => {
+test('invalid numbers and times are shown as empty', async ({ page, platform }) => {
   await platform.signIn(page);
   const odd = {
     ticket_number: { of: 7 },
@@ -316,7 +316,7 @@ test('what is no number and no time shows as nothing', async ({ page, platform }
   ]);
 });
 
-test('a notification of a ticket that is gone says so', async ({ page, platform }) => {
+test('a notification about a deleted ticket says so', async ({ page, platform }) => {
   await page.route(/opsupport\/ticket/, (route) => route.fulfill({ json: {} }));
   await openList(page, platform);
   await notice(page, 'You have an answer').getByRole('button').click();

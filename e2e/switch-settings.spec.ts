@@ -20,7 +20,6 @@ const back = (page: Page) => shown(page).locator('ion-back-button').click();
 const nameField = (page: Page) =>
   shown(page).getByRole('textbox', { name: 'Appliance Name', disabled: false });
 
-/** Takes the dialog that says this away with one of its buttons. */
 async function openSettings(page: Page, platform: Platform, name: string, room = 'Living Room') {
   await platform.signIn(page);
   await page.getByRole('tab', { name: 'Devices' }).click();
@@ -29,7 +28,7 @@ async function openSettings(page: Page, platform: Platform, name: string, room =
   await expect(title(page)).toHaveText(`${name} Settings`);
 }
 
-test('name and type are saved and stand in the room; the rated power stays', async ({
+test('a switch’s name and type are saved and shown in the room, and its rated power is kept', async ({
   page,
   platform,
 }) => {
@@ -41,7 +40,7 @@ test('name and type are saved and stand in the room; the rated power stays', asy
   const name = nameField(page);
   await name.fill('');
   await button(page, 'Update Switch').click();
-  await answerDialog(page, 'Cannot configure unless all the fields are filled');
+  await answerDialog(page, 'Okay', 'Cannot configure unless all the fields are filled');
   const keyboard = await page.context().newCDPSession(page);
   await keyboard.send('Input.imeSetComposition', {
     text: 'Big7_',
@@ -78,7 +77,7 @@ test('name and type are saved and stand in the room; the rated power stays', asy
   await expect(tile(page, 'Big Fan').locator('.flaticon-Table-Fan')).toBeVisible();
 });
 
-test('who changes the type alone leaves the name that another phone has given meanwhile', async ({
+test('changing only the type keeps the name that another phone has set', async ({
   page,
   platform,
 }) => {
@@ -93,7 +92,7 @@ test('who changes the type alone leaves the name that another phone has given me
   const { switch_appliances } = await platform.device(board);
   expect(switch_appliances[1]).toMatchObject({ name: 'Breeze', appliance_type: 'Table Fans' });
 
-  // Its device is deleted while the settings are open.
+  // The device is deleted while its settings are open.
   platform.expectLog(/40[34]/);
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${board}` });
   await nameField(page).fill('Wind');
@@ -103,7 +102,7 @@ test('who changes the type alone leaves the name that another phone has given me
   await expect(tile(page, 'Breeze')).toHaveCount(0);
 });
 
-test('a dimmer of a television has its remote and, from the first room on, its colour', async ({
+test('a dimmer for a television has a remote button and its room’s colour', async ({
   page,
   platform,
 }) => {
@@ -119,14 +118,14 @@ test('a dimmer of a television has its remote and, from the first room on, its c
   await expect(lamp.locator('.dot')).toHaveCSS('background-color', 'rgb(91, 141, 239)');
 });
 
-test('what the cloud refuses does not stand in the records', async ({ page, platform }) => {
+test('a refused change is not stored', async ({ page, platform }) => {
   await openSettings(page, platform, 'Water Heater', '');
   await expect(row(page, 'Power Consumption')).toBeVisible();
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/switch', status: 500, body: { err: 'Full' } });
   await nameField(page).fill('Boiler');
   await button(page, 'Update Switch').click();
-  await answerDialog(page, 'Full');
+  await answerDialog(page, 'Okay', 'Full');
   await expect(title(page)).toHaveText('Water Heater Settings');
 
   await platform.post('fault', { path: 'rooms/home_rooms', hang: true });
@@ -140,7 +139,7 @@ for (const [room, name, list] of [
   ['Living Room', 'Fan', 'userdevices/byroom'],
   ['', 'Water Heater', 'rooms/home_rooms'],
 ] as const) {
-  test(`all that is saved for ${name} stands in its tile, also when the list cannot be read again`, async ({
+  test(`changes to ${name} are shown in its tile although the list cannot be reloaded`, async ({
     page,
     platform,
   }) => {
@@ -157,15 +156,15 @@ for (const [room, name, list] of [
     await expect(title(page)).toHaveText('Two Settings');
     await row(page, 'Set Auto Turn-Off Timer').click();
     await dialog(page).getByRole('textbox').fill('30');
-    await answerDialog(page, 'Enter Time (in minutes)', 'Save');
-    await answerDialog(page, 'Success');
+    await answerDialog(page, 'Save', 'Enter Time (in minutes)');
+    await answerDialog(page, 'Okay', 'Success');
     await back(page);
     await tile(page, 'Two').getByRole('button', { name: 'Settings' }).click();
     await expect(row(page, 'Cancel Auto Turn-Off Timer')).toContainText('30 minutes');
   });
 }
 
-test('a name that was saved late stands in the settings and the room, also when they are opened again', async ({
+test('a name that is saved late is shown in the reopened settings and the room', async ({
   page,
   platform,
 }) => {
@@ -193,7 +192,7 @@ test('a name that was saved late stands in the settings and the room, also when 
   await expect(tile(page, 'Breeze')).toBeVisible();
 });
 
-test('a change whose answer was lost stands in the settings and the room', async ({
+test('a change with a lost answer is shown in the settings and the room', async ({
   page,
   platform,
 }) => {
@@ -207,7 +206,7 @@ test('a change whose answer was lost stands in the settings and the room', async
   await expect(tile(page, 'Breeze')).toBeVisible();
 });
 
-test('a switch turns itself off after the minutes of its timer, until that is cancelled', async ({
+test('a switch turns off after its timer, until that is cancelled', async ({
   page,
   platform,
 }) => {
@@ -215,7 +214,7 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   const enter = async (minutes: string) => {
     await row(page, 'Set Auto Turn-Off Timer').click();
     await dialog(page).getByRole('textbox').fill(minutes);
-    await answerDialog(page, 'Enter Time (in minutes)', 'Save');
+    await answerDialog(page, 'Save', 'Enter Time (in minutes)');
   };
   const refusals = [
     ['', 'Please enter time in minutes'],
@@ -225,7 +224,7 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   ] as const;
   for (const [minutes, text] of refusals) {
     await enter(minutes);
-    await answerDialog(page, text);
+    await answerDialog(page, 'Okay', text);
   }
   expect(await platform.sent('cloud', 'auto_off')).toEqual([]);
 
@@ -236,13 +235,13 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
     body: { err: 'Busy' },
   });
   await enter('30');
-  await answerDialog(page, 'Busy');
+  await answerDialog(page, 'Okay', 'Busy');
   await expect(dialog(page)).toHaveCount(0);
   await expect(row(page, 'Set Auto Turn-Off Timer')).toBeVisible();
 
   const sentence = 'turned off, if it is turned on for more than 30 minutes';
   await enter('30 min');
-  await answerDialog(page, sentence);
+  await answerDialog(page, 'Okay', sentence);
   await expect(row(page, 'Cancel Auto Turn-Off Timer')).toContainText(sentence);
   const isOn = async () => {
     const { devices } = await platform.world();
@@ -254,8 +253,8 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   expect(await isOn()).toBe(0);
 
   await row(page, 'Cancel Auto Turn-Off Timer').click();
-  await answerDialog(page, 'Auto Turn off timer will be disabled', 'Cancel Timer');
-  await answerDialog(page, 'Timer cancelled');
+  await answerDialog(page, 'Cancel Timer', 'Auto Turn off timer will be disabled');
+  await answerDialog(page, 'Okay', 'Timer cancelled');
   await expect(row(page, 'Set Auto Turn-Off Timer')).toBeVisible();
   const [, set, cancel] = await platform.sent('cloud', 'auto_off');
   expect(set?.body).toMatchObject({ switch_no: 1, device_id: board, status: true, time: 30 });
@@ -268,7 +267,7 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   );
 });
 
-test('long names leave room for their labels, and mirrored they keep their beginning', async ({
+test('long names leave room for labels, and start visibly from right to left', async ({
   page,
   platform,
 }) => {
@@ -289,7 +288,7 @@ test('long names leave room for their labels, and mirrored they keep their begin
   await nameField(page).fill('Antique Ceiling Fan over the Dining Table');
   await button(page, 'Update Switch').click();
   await expect(title(page)).toContainText('Antique');
-  /** Where the first and the last letter of a text stand. */
+  /** The horizontal positions of the first and the last letter. */
   const endsOf = (text: Locator) =>
     text.evaluate((element) => {
       const letters = document.createRange();
@@ -310,12 +309,12 @@ test('long names leave room for their labels, and mirrored they keep their begin
   expect(time.first).toBeLessThan(time.last);
 });
 
-test('an iPhone learns a sentence that switches', async ({ page, platform }) => {
+test('an iPhone adds a Siri shortcut for a switch', async ({ page, platform }) => {
   await platform.post('phone', { platform: 'ios' });
   await openSettings(page, platform, 'Fan');
   await expect(row(page, 'Add Switch to NFC')).toHaveCount(0);
   await row(page, 'Add to Siri Shortcuts').click();
-  await answerDialog(page, 'Select Action', 'Turn On');
+  await answerDialog(page, 'Turn On', 'Select Action');
   await expect.poll(() => platform.sent('phone', 'add-shortcut')).toHaveLength(1);
   const [sent] = await platform.sent('phone', 'add-shortcut');
   expect(sent).toMatchObject({
@@ -328,7 +327,7 @@ test('an iPhone learns a sentence that switches', async ({ page, platform }) => 
   });
 });
 
-test('today is in the history at once, and a reload leads back to the rooms', async ({
+test('the history shows today at once, and a reload opens the rooms', async ({
   page,
   platform,
 }) => {
@@ -348,7 +347,7 @@ test('today is in the history at once, and a reload leads back to the rooms', as
   await expect(tile(page, 'Living Room')).toBeVisible();
 });
 
-test('the calendar turns to another month and waits for a day', async ({ page, platform }) => {
+test('changing the calendar’s month loads nothing until a day is chosen', async ({ page, platform }) => {
   await openSettings(page, platform, 'Fan');
   await page.clock.setFixedTime('2026-06-03T12:00:00');
   await row(page, 'Switch toggle history for today').click();
@@ -356,7 +355,7 @@ test('the calendar turns to another month and waits for a day', async ({ page, p
   const calendar = page.locator('ion-datetime');
   await calendar.getByRole('button', { name: 'Show year picker' }).click();
   await calendar.locator('ion-picker-column-option', { hasText: 'May' }).click();
-  // The wheel has to come to rest.
+  // The picker has to stop scrolling first.
   await expect(calendar.getByText('May 2026')).toBeVisible();
   await calendar.getByRole('button', { name: 'Hide year picker' }).click();
   await calendar.getByRole('button', { name: 'May 29' }).click();
@@ -365,10 +364,10 @@ test('the calendar turns to another month and waits for a day', async ({ page, p
   expect(sent).toHaveLength(2);
 });
 
-test.describe('east of Greenwich, early in the morning', () => {
+test.describe('in a time zone east of UTC, early in the morning', () => {
   test.use({ timezoneId: 'Asia/Kolkata' });
 
-  test('today and the seven days before can be chosen, and the last choice is shown', async ({
+  test('today and the seven days before can be selected, and the last selection is shown', async ({
     page,
     platform,
   }) => {

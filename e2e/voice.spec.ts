@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, shown, tabButton, test, tile, title } from './app.ts';
+import { answerDialog, button, dialog, expect, shown, tabButton, test, tile, title } from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -24,7 +24,7 @@ async function openSwitch(page: Page, name: string, room = 'Living Room') {
 const pick = (page: Page, action: string) =>
   page.locator('ion-action-sheet').getByRole('button', { name: action }).click();
 
-test('a tag turns its switch on, and is written only when that was chosen', async ({
+test('an NFC tag switches its output, and is written only after an action was chosen', async ({
   page,
   platform,
 }) => {
@@ -49,7 +49,7 @@ test('a tag turns its switch on, and is written only when that was chosen', asyn
   expect(Object.keys(record as object)).toEqual(['switch_id', 'room_id', 'switch_status', 'app']);
   expect(await relay(platform, 2)).toBeFalsy();
 
-  // Still at the phone, it is written again; later it does what it says.
+  // The tag is still at the phone and is written again; a second later its action runs.
   await page.clock.fastForward(1100);
   await touch(platform, record);
   await expect.poll(() => relay(platform, 2)).toBeTruthy();
@@ -61,7 +61,7 @@ test('a tag turns its switch on, and is written only when that was chosen', asyn
   const sent = async () => (await platform.sent('cloud', 'deviceevents/switch')).length;
   const before = await sent();
   for (const switch_status of [null, undefined, '1', 2]) {
-    // What comes sooner is the same touch.
+    // Earlier events belong to the same touch.
     await page.clock.fastForward(600);
     await touch(platform, { ...(record as object), switch_status });
     await expect(tagScreen(page)).toContainText('No action is stored on this tag.');
@@ -71,7 +71,7 @@ test('a tag turns its switch on, and is written only when that was chosen', asyn
   expect(await sent()).toBe(before);
 });
 
-test('a tag works for a switch that is in no room', async ({ page, platform }) => {
+test('a tag works for a switch without a room', async ({ page, platform }) => {
   await page.clock.install();
   await platform.post('phone', { platform: 'android' });
   await platform.signIn(page);
@@ -85,7 +85,7 @@ test('a tag works for a switch that is in no room', async ({ page, platform }) =
   await expect(tagScreen(page).locator('h2')).toHaveText('Success!');
 });
 
-test('a tag works on when its switch has moved, and for whoever has left the screen that writes one', async ({
+test('a tag works after its switch has moved, and after the writing screen was closed', async ({
   page,
   platform,
 }) => {
@@ -104,7 +104,7 @@ test('a tag works on when its switch has moved, and for whoever has left the scr
   await touch(platform, { ...fan, switch_status: 1 });
   await expect(tagScreen(page).locator('h2')).toHaveText('Success!');
   expect(await relay(platform, 2)).toBeTruthy();
-  // The next tag takes its place.
+  // The next tag replaces the screen.
   await page.clock.fastForward(600);
   await touch(platform, { ...fan, switch_status: 0 });
   await expect.poll(() => relay(platform, 2)).toBeFalsy();
@@ -112,7 +112,7 @@ test('a tag works on when its switch has moved, and for whoever has left the scr
   expect(await written(platform)).toEqual([]);
 });
 
-test('a tag plays its scene; NFC that is off and a tag that cannot be written are said', async ({
+test('a tag plays its scene, and disabled NFC and locked tags are reported', async ({
   page,
   platform,
 }) => {
@@ -123,7 +123,7 @@ test('a tag plays its scene; NFC that is off and a tag that cannot be written ar
   await shown(page).getByRole('button', { name: 'Movie Night' }).click();
   await button(page, 'View').click();
   await button(page, 'Add Scene to NFC').click();
-  await dialog(page).getByRole('button', { name: 'Open Settings' }).click();
+  await answerDialog(page, 'Open Settings');
   await expect.poll(() => platform.sent('phone', 'nfc-settings')).toHaveLength(1);
   await expect(tagScreen(page)).toContainText('Enable NFC Settings and try again!');
   await platform.post('phone', { nfcStatus: 'NFC_OK', lockedTags: true });
@@ -147,7 +147,7 @@ test('a tag plays its scene; NFC that is off and a tag that cannot be written ar
   const [played] = await platform.sent('cloud', 'scenes/trigger');
   expect(played?.body).toEqual({ sceneId: (record as { sceneId: string }).sceneId });
 
-  // Whether it was played is not known.
+  // The result is unknown after a lost answer.
   await button(page, 'Close').click();
   await page.clock.fastForward(600);
   platform.expectLog(/ERR_EMPTY_RESPONSE|404/);
@@ -167,7 +167,7 @@ test('a tag plays its scene; NFC that is off and a tag that cannot be written ar
   await expect(tagScreen(page).locator('h2')).toHaveText('This scene was deleted.');
 });
 
-test('a spoken shortcut turns its switch; who signs out takes his shortcuts along', async ({
+test('a Siri shortcut switches its output, and is removed when the user signs out', async ({
   page,
   platform,
 }) => {
@@ -177,16 +177,16 @@ test('a spoken shortcut turns its switch; who signs out takes his shortcuts alon
   const fan = async () =>
     (await donated()).find(({ title: said }) => said === 'Turn on Fan in Living Room');
   await expect.poll(fan).toBeTruthy();
-  // One that somebody else made.
+  // A shortcut without this application's data.
   await platform.post('phone', { shortcut: null });
   await platform.post('phone', { shortcut: (await fan())!.userInfo });
   await expect(dialog(page)).toContainText('Turned on Fan');
   expect(await relay(platform, 2)).toBeTruthy();
-  await dialog(page).getByRole('button').click();
+  await answerDialog(page, 'Okay');
 
   await tabButton(page, 'Settings').click();
   await row(page, 'Logout').click();
-  await dialog(page).getByRole('button', { name: 'Yes' }).click();
+  await answerDialog(page, 'Yes');
   await page.waitForURL(/login/);
   const told = async () => (await platform.sent('phone', /shortcuts?$/)).at(-1)?.did;
   await expect.poll(told).toBe('remove-shortcuts');
@@ -202,7 +202,7 @@ test.describe('a request to link accounts', () => {
   const answers = async (platform: Platform) =>
     (await platform.sent('phone', 'hand-back')).map(({ value }) => value);
 
-  test('is approved by whoever has signed in', async ({ page, platform }) => {
+  test('is approved after the sign-in', async ({ page, platform }) => {
     await platform.post('phone', { platform: 'android', accountLink: assistant });
     await platform.signIn(page);
     await expect(screen(page)).toContainText('Link your account with google');
@@ -215,21 +215,21 @@ test.describe('a request to link accounts', () => {
     expect(await answers(platform)).toHaveLength(1);
   });
 
-  test('is refused by the user, or fails', async ({ page, platform }) => {
+  test('is refused by the user or fails', async ({ page, platform }) => {
     await platform.signIn(page);
     await platform.post('phone', { platform: 'android', accountLink: assistant });
     await page.reload();
     platform.expectLog(/500/);
     await platform.post('fault', { path: 'oauth/code/jwt', status: 500, body: { err: 'Busy' } });
     await button(page, 'Agree and Link').click();
-    await dialog(page).getByRole('button').click();
+    await answerDialog(page, 'Okay');
     await expect.poll(() => answers(platform)).toMatchObject([{ status: 500 }]);
     await button(page, 'Cancel').dblclick();
     await expect(screen(page)).toHaveCount(0);
     expect((await answers(platform)).slice(1)).toEqual([{}]);
   });
 
-  test('of another application is not heard', async ({ page, platform }) => {
+  test('is ignored if it comes from an unknown application', async ({ page, platform }) => {
     await platform.signIn(page);
     const accountLink = { ...assistant, certificate: 'aa'.repeat(32) };
     await platform.post('phone', { platform: 'android', accountLink });
@@ -240,7 +240,7 @@ test.describe('a request to link accounts', () => {
   });
 });
 
-test('the assistants’ screens lead to their instructions and to the names for Alexa', async ({
+test('the voice assistants’ screens show instructions and configure Alexa’s names', async ({
   page,
   platform,
 }) => {
@@ -273,7 +273,7 @@ test('the assistants’ screens lead to their instructions and to the names for 
   await expect(
     shown(page).getByRole('img', { name: 'Registered', exact: true }).first(),
   ).toBeVisible();
-  // Its name of today.
+  // The current name, not the one from when the page opened.
   expect((await studyLamp()).device_config).toMatchObject({
     alexa_device1: 'Reading Lamp in Study',
   });

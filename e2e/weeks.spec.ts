@@ -28,18 +28,18 @@ const chapters: Scenario[][] = [
 ];
 const scenarios = chapters.flat().sort((one, other) => one.day - other.day);
 
-/** Whatever waits for something that never comes must leave time for the other days. */
+/** One scenario that hangs must not use up the time of the others. */
 const timeout = () =>
   new Promise<never>((_, over) => {
     setTimeout(() => over(new Error('This took more than a minute')), 60_000).unref();
   });
 
-test('two people live in a home for two weeks', async ({ browser, platform }, testInfo) => {
+test('two users live in a home for two weeks', async ({ browser, platform }, testInfo) => {
   test.setTimeout(20 * 60_000);
   const phones = await Promise.all([browser.newContext(), browser.newContext()]);
   const home = await Household.moveIn(platform, phones);
   const failed: string[] = [];
-  // SCENARIO takes only those whose words it names.
+  // SCENARIO: a regular expression for the titles to run.
   const only = new RegExp(process.env.SCENARIO ?? '');
   for (const { day, title, run } of scenarios.filter((one) => only.test(one.title)))
     await test.step(`day ${day}: ${title}`, async () => {

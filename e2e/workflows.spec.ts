@@ -40,11 +40,11 @@ async function openGroup(page: Page, platform: Platform) {
   await expect(trigger(page, 'When temperature is above 30')).toBeVisible();
 }
 
-/** Another phone takes a device out of the home. */
+/** Another phone deletes a device. */
 const remove = (platform: Platform, id: string) =>
   platform.ask('ravi', 'userdevices/userdevice/delete', { id });
 
-/** Turns the wheels of a clock to "10:30 PM". */
+/** Selects a time like "10:30 PM" in a time picker. */
 async function setTime(page: Page, label: string, time: string) {
   await shown(page).getByRole('button', { name: label }).click();
   const clock = page.locator('ion-datetime');
@@ -67,7 +67,7 @@ async function makeGroup(page: Page, room: string) {
   await button(page, 'Next').dblclick();
 }
 
-/** Moves the threshold by so many steps; a new one begins at 1. */
+/** Moves the threshold by this many steps; a new one starts at 1. */
 async function setValue(page: Page, steps: number) {
   const value = page.locator('page-trigger-value-sheet');
   for (let step = 0; step < steps; step++) await value.getByRole('slider').press('ArrowRight');
@@ -75,11 +75,11 @@ async function setValue(page: Page, steps: number) {
   await expect(value).toHaveCount(0);
 }
 
-test('a group acts through the night when it gets dark, tells of it, is changed, paused and deleted', async ({
+test('a workflow runs at night when it gets dark, sends a notification, and is edited, paused and deleted', async ({
   page,
   platform,
 }) => {
-  // By day, or it would soon get dark by itself.
+  // Starts at noon, since dusk would trigger the workflow.
   const noon = new Date().setHours(36, 0, 0, 0);
   await platform.post('clock', { advanceMs: noon - Date.now() });
   await openWorkflows(page, platform);
@@ -89,7 +89,7 @@ test('a group acts through the night when it gets dark, tells of it, is changed,
   await setValue(page, 19);
   await expect(button(page, '20 lux')).toBeVisible();
   await button(page, 'Save').click();
-  await answerDialog(page, 'Save Action 1 and proceed');
+  await answerDialog(page, 'Okay', 'Save Action 1 and proceed');
   await choose(page, 'Action Type', 'Switch Action');
   await expect(button(page, 'Save Action')).toBeDisabled();
   await choose(page, 'Room', 'Living Room');
@@ -114,7 +114,7 @@ test('a group acts through the night when it gets dark, tells of it, is changed,
     workflow: { w_type: 'light_below', trigger_value: '20', starts_at: 2230, ends_at: 630 },
   });
 
-  // At noon nothing happens, after midnight it does.
+  // Outside its hours nothing happens; after midnight it runs.
   platform.expectLog(/401/);
   const { wd_id } = await device(platform, 'Kitchen Sensors');
   const report = async (lux: number) => {
@@ -143,7 +143,7 @@ test('a group acts through the night when it gets dark, tells of it, is changed,
     await button(page, 'Close').click();
   }
 
-  // Back leads past the form in which the group was made.
+  // "Back" skips the form that created the workflow.
   await expect(title(page)).toHaveText('Workflow');
   await shown(page).locator('ion-back-button').click();
   await shown(page).getByText('Nights').click();
@@ -161,16 +161,16 @@ test('a group acts through the night when it gets dark, tells of it, is changed,
     (await platform.world()).runs.filter(({ w_type }) => w_type === 'light_below'),
   ).toHaveLength(1);
   await dark.getByRole('button', { name: 'Delete' }).click();
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await expect(button(page, 'Add Trigger')).toBeVisible();
 
   await shown(page).getByText('Delete Workflow').click();
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await expect(toast(page, 'WorkFlow Deleted!')).toBeVisible();
   await expect(shown(page).locator('ion-item')).toHaveText(/Hot Days/);
 });
 
-test('a new group is not made again by the way back, and its editor leaves nothing behind', async ({
+test('going back from a new workflow does not create it again, and its editor closes', async ({
   page,
   platform,
 }) => {
@@ -190,7 +190,7 @@ test('a new group is not made again by the way back, and its editor leaves nothi
   expect(await platform.sent('cloud', 'workflows/new')).toHaveLength(1);
 });
 
-test('what the cloud refuses or never answers leaves everything as it was', async ({
+test('refused and unanswered requests change nothing', async ({
   page,
   platform,
 }) => {
@@ -202,49 +202,49 @@ test('what the cloud refuses or never answers leaves everything as it was', asyn
 
   await fail('workflows');
   await first.getByRole('button', { name: 'Disable' }).click();
-  await answerDialog(page, 'Full');
+  await answerDialog(page, 'Okay', 'Full');
   await expect(first.getByRole('button', { name: 'Disable' })).toBeVisible();
   await fail('workflows/delete');
   await first.getByRole('button', { name: 'Delete' }).click();
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
-  await answerDialog(page, 'Full');
+  await answerDialog(page, 'Delete');
+  await answerDialog(page, 'Okay', 'Full');
   await expect(first).toBeVisible();
 
-  // One device has one trigger of a kind.
+  // A device has one trigger of each type.
   await button(page, 'Add Trigger').click();
   await pick(page, 'Temperature');
   await pick(page, 'below');
   await page.locator('page-trigger-value-sheet').getByRole('button', { name: 'Okay' }).click();
-  await answerDialog(page, 'Invalid Temperature, It must be in between 1 and 50');
+  await answerDialog(page, 'Okay', 'Invalid Temperature, It must be in between 1 and 50');
   await button(page, 'Select').click();
   await setValue(page, 40);
   await choose(page, 'Action Type', 'Scene Action');
   await choose(page, 'Scene', 'Movie Night');
   await button(page, 'Save Action').click();
   await button(page, 'Save').click();
-  await answerDialog(page, 'temperature below 30 is accepted');
+  await answerDialog(page, 'Okay', 'temperature below 30 is accepted');
   await button(page, '41 ℃').click();
   const slider = page.locator('page-trigger-value-sheet').getByRole('slider');
   for (let step = 0; step < 21; step++) await slider.press('ArrowLeft');
   await setValue(page, 0);
   await fail('workflows/new');
   await button(page, 'Save').click();
-  await answerDialog(page, 'Full');
+  await answerDialog(page, 'Okay', 'Full');
   await expect(action(page, 1)).toContainText('Play the scene Movie Night');
   await button(page, 'Close').click();
-  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await answerDialog(page, 'Save');
   await expect(trigger(page, 'When temperature is below 20')).toBeVisible();
 
-  // Another phone deletes a trigger under the open editor.
+  // Another phone deletes a trigger while its editor is open.
   await first.getByRole('button', { name: 'Edit' }).click();
   const { _id: workflow_id, device_id } = (await platform.world()).workflows[0]!;
   await platform.ask('ravi', 'workflows/delete', { workflow_id, device_id });
   await button(page, 'Close').click();
-  await dialog(page).getByRole('button', { name: 'Discard' }).click();
+  await answerDialog(page, 'Discard');
   await expect(first).toHaveCount(0);
 });
 
-test('what has left the home is said to be gone, stays as it was stored, and can be removed', async ({
+test('deleted devices are marked, kept as stored, and can be removed', async ({
   page,
   platform,
 }) => {
@@ -255,7 +255,7 @@ test('what has left the home is said to be gone, stays as it was stored, and can
   await choose(page, 'Action Type', 'Regulate/Dimmer Action');
   await choose(page, 'Room', 'Bedroom');
   await choose(page, 'Switch', 'Bedroom Fan');
-  // Another kind of action knows nothing of the level.
+  // The level must not be kept for another action type.
   await shown(page).getByRole('slider').press('ArrowRight');
   await choose(page, 'Action Type', 'Switch Action');
   await choose(page, 'Switch', 'Bedroom Fan');
@@ -279,12 +279,12 @@ test('what has left the home is said to be gone, stays as it was stored, and can
 
   await remove(platform, (await device(platform, 'Kitchen Sensors'))._id);
   await first.getByRole('button', { name: 'Delete' }).click();
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await expect(first).toHaveCount(0);
   expect((await platform.world()).workflows).toEqual([]);
 });
 
-test('an open trigger follows another phone in what its user leaves alone, and asks for another sensor', async ({
+test('an open trigger takes over another phone’s changes, and asks for a new sensor if its own is deleted', async ({
   page,
   platform,
 }) => {
@@ -320,7 +320,7 @@ test('an open trigger follows another phone in what its user leaves alone, and a
   await expect(trigger(page, /Porch Light/)).toContainText('Movie Night');
 });
 
-test('a workflow finds its switch in the room to which it has moved', async ({
+test('a workflow finds its switch in the room to which it was moved', async ({
   page,
   platform,
 }) => {
@@ -338,17 +338,17 @@ test('a workflow finds its switch in the room to which it has moved', async ({
   await expect(action(page, 1)).not.toContainText('No switches available');
   await button(page, 'Save Action').click();
 
-  // The phone's own way back asks as well.
+  // The phone's back button asks as well.
   const back = () => platform.post('phone', { back: true });
   await back();
   await expect(dialog(page)).toContainText('Discard Changes?');
-  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await answerDialog(page, 'Save');
   await expect(page.locator('page-new-trigger')).toHaveCount(0);
   const saved = (await platform.world()).workflows[0]!.w_actions;
   expect(saved).toMatchObject([{ ...turn, room_id: 'kitchen' }]);
 });
 
-test('a page keeps to its workflow while another one is deleted, and leaves with its own', async ({
+test('a late deletion does not close another workflow’s page, but a deleted workflow’s page closes', async ({
   page,
   platform,
 }) => {
@@ -359,7 +359,7 @@ test('a page keeps to its workflow while another one is deleted, and leaves with
   await shown(page).getByText('First').click();
   const bringAnswer = await holdAnswer(page, /delete_group/);
   await shown(page).getByText('Delete Workflow').click();
-  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, 'Delete');
   await dismissLoader(page);
   await shown(page).locator('ion-back-button').click();
   await shown(page).getByText('Second').click();
@@ -384,7 +384,7 @@ test('a page keeps to its workflow while another one is deleted, and leaves with
   await expect(shown(page)).not.toContainText('Third');
 });
 
-test('in a home of five hundred devices a switch is found by its room', async ({
+test('in a home with five hundred devices a switch is selected by its room', async ({
   page,
   platform,
 }) => {
@@ -398,7 +398,7 @@ test('in a home of five hundred devices a switch is found by its room', async ({
   await expect(button(page, 'Study Lamp in Study')).toBeVisible();
 });
 
-test('a trigger is made once though the answer is lost, with the hours that its group has by now', async ({
+test('a trigger is created once although the answer is lost, with the workflow’s current hours', async ({
   page,
   platform,
 }) => {
@@ -424,7 +424,7 @@ test('a trigger is made once though the answer is lost, with the hours that its 
   expect(others).toEqual([]);
 });
 
-test('two phones change a trigger, one when it acts and one what it does', async ({
+test('two phones change the condition and the actions of a trigger, and both changes are kept', async ({
   page,
   platform,
 }) => {

@@ -18,14 +18,14 @@ const inFull = (uuid: string) => `${uuid.padStart(8, '0')}-0000-1000-8000-00805f
 const hex = (bytes: number[]) => Buffer.from(bytes).toString('hex');
 const lower = (name: string) => name[0]!.toLowerCase() + name.slice(1);
 
-/** Puts the phone, as far as Bluetooth goes, among the devices of its local platform. */
+/** Connects the phone's Bluetooth plugin with the devices of the local platform. */
 export async function bluetoothAround(phone: Phone) {
   const { url } = phone.platform;
   const tell = (event: string, data?: object) => void phone.tell(`BluetoothLe.${event}`, data);
   const socket = new WebSocket(`${url.replace('http', 'ws')}/sim/phone?phone=bluetooth`);
   await new Promise((opened) => (socket.onopen = opened));
   const questions: PromiseWithResolvers<unknown>[] = [];
-  /** Where each peripheral is listened to. */
+  /** The characteristic with notifications of each peripheral. */
   const lines = new Map<string, string>();
   let offered: Offered[] = [];
 

@@ -1,10 +1,10 @@
 import { test as base } from '../app.ts';
-import { buildForPhones } from '../../tools/build.ts';
+import { buildForPhones } from '../../tools/build-app.ts';
 import { Phone } from './phone.ts';
 import type { PhoneKind } from './plugins.ts';
 import { cloud, userAgents } from './web-view.ts';
 
-/** Builds what phones get unless it stands; answers where its pages lie. */
+/** Builds the application for phones if needed, and returns the folder of its pages. */
 export const build = () =>
   buildForPhones('Debrom', { cloud, folder: 'dist/test-phone', googleServices: true });
 
@@ -13,7 +13,7 @@ interface Fixtures {
   phone: Phone;
 }
 
-/** A phone on which the application has not run yet. */
+/** A phone on which the application runs for the first time. */
 export const test = base.extend<Fixtures>({
   kind: ['android', { option: true }],
   userAgent: ({ kind }, use) => use(userAgents[kind]),

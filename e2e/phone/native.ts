@@ -1,12 +1,12 @@
 import type { Phone } from './phone.ts';
 
 export type Options = Record<string, unknown>;
-/** What a plugin's native part does with a call: answers it, or throws what it refuses it with. */
+/** A plugin method's native implementation: returns the result or throws a `Refusal`. */
 export type Native = (options: Options, phone: Phone) => unknown;
-/** By "Plugin.method"; what is no function is the answer itself. */
+/** By "Plugin.method"; an object is the result itself. */
 export type Natives = Record<string, Native | object>;
 
-/** How native parts refuse: with a word, and mostly with a code. */
+/** A native error, mostly with a code. */
 export class Refusal extends Error {
   readonly code: string | undefined;
 
@@ -22,7 +22,7 @@ export const refuse =
     throw new Refusal(message, code);
   };
 
-/** Asks a device on the home network, whose name an iPhone finds by itself. */
+/** Sends a request to a device on the LAN; an iPhone resolves the device's local name by itself. */
 const ask: Native = async ({ url, method, headers, data, readTimeout }, { platform }) => {
   const { devices } = await platform.world();
   const to = new URL(String(url));
@@ -36,7 +36,7 @@ const ask: Native = async ({ url, method, headers, data, readTimeout }, { platfo
   });
   const text = await answer.text();
   const isJson = answer.headers.get('content-type')?.includes('application/json');
-  // JSON comes parsed, whatever was asked for.
+  // Capacitor parses JSON whatever response type was requested.
   return {
     status: answer.status,
     data: isJson ? (JSON.parse(text) as unknown) : text,
@@ -45,7 +45,7 @@ const ask: Native = async ({ url, method, headers, data, readTimeout }, { platfo
   };
 };
 
-/** What native parts answer on a phone that allows everything, and nothing where none stands. */
+/** Default results of native methods, on a phone that grants every permission. */
 export const usual: Natives = {
   'SecureStorage.internalGetItem': ({ prefixedKey }, { secrets }) => ({
     data: secrets.get(String(prefixedKey)) ?? null,
@@ -56,6 +56,7 @@ export const usual: Natives = {
     success: secrets.delete(String(prefixedKey)),
   }),
   'CapacitorHttp.request': ask,
+  'LanPermission.checkPermissions': { lan: 'granted' },
   'Network.getStatus': { connected: true, connectionType: 'wifi' },
   'OneSignalCapacitor.requestPermission': { permission: true },
   'OneSignalCapacitor.getPushSubscriptionId': { id: 'subscription-1' },

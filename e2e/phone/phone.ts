@@ -7,7 +7,7 @@ import { pluginsOf } from './plugins.ts';
 import type { PhoneKind } from './plugins.ts';
 import { answerPage, home, makeWebView, pressBack } from './web-view.ts';
 
-/** What the page's side of Capacitor says to the phone. */
+/** A call from Capacitor's JavaScript to the native side. */
 interface Call {
   callbackId: string;
   pluginId: string;
@@ -16,15 +16,15 @@ interface Call {
 }
 
 /**
- * A phone with the application on it: its web view with Capacitor's own bridge, the plugins that are
- * installed, and answers in place of their native parts.
+ * A phone that runs the application: a web view with Capacitor's own bridge and the installed
+ * plugins, with simulated native parts.
  */
 export class Phone {
   readonly kind: PhoneKind;
   readonly platform: Platform;
-  /** What its key store holds. */
+  /** The phone's secure storage. */
   readonly secrets = new Map<string, unknown>();
-  /** What this phone does otherwise than usual. */
+  /** Native methods that differ from `defaultNatives`. */
   readonly natives: Natives = {};
   private readonly calls: { call: string; options: Options }[] = [];
   private readonly complaints = new Set<string>();
@@ -34,7 +34,7 @@ export class Phone {
   private listeners: { event: string; callbackId: string }[] = [];
   private kept: { event: string; data: object }[] = [];
 
-  /** `pages` is the folder of the build. */
+  /** `pages`: the folder of the build. */
   constructor(kind: PhoneKind, platform: Platform, context: BrowserContext, pages: string) {
     this.kind = kind;
     this.platform = platform;
@@ -42,12 +42,12 @@ export class Phone {
     this.pages = pages;
   }
 
-  /** The application's page: another one after each start. */
+  /** The application's page, a new one after each start. */
   get page(): Page {
     return this.current!;
   }
 
-  /** Starts the application, anew if it runs; the phone keeps its files. */
+  /** Starts or restarts the application; stored data is kept. */
   async open() {
     await this.close();
     this.current = await this.context.newPage();
@@ -71,8 +71,8 @@ export class Phone {
   }
 
   /**
-   * Tells those who listen to "Plugin.event", and answers whether there are any; what must not be missed
-   * is `kept` for the first who does.
+   * Sends "Plugin.event" to its listeners and returns whether there are any. With `retain`, the
+   * first later listener receives it.
    */
   async tell(event: string, data: object = {}, { kept = false } = {}): Promise<boolean> {
     const heard = this.listeners.filter((one) => one.event === event);
@@ -82,7 +82,7 @@ export class Phone {
     return heard.length > 0;
   }
 
-  /** Presses Android's own button. */
+  /** Presses Android's back button. */
   async back() {
     if (await this.tell('App.backButton', { canGoBack: true })) await pressBack(this.page);
     else await this.page.goBack();
@@ -94,14 +94,14 @@ export class Phone {
     await this.tell('Network.networkStatusChange', { connected, connectionType });
   }
 
-  /** With what "Plugin.method" was called, each time. */
+  /** All calls of "Plugin.method", with their options. */
   called = (call: string) => this.calls.filter((one) => one.call === call);
 
-  /** Nothing was asked of this phone that it does not have. */
+  /** Fails if the application used plugins, methods or options that this phone does not have. */
   expectSound() {
     const sources = new Map(pluginsOf(this.kind).map(({ name, source }) => [name, source]));
     for (const { call, options } of this.calls) {
-      // What a plugin's own JavaScript adds for the other kind of phone is its own affair.
+      // A plugin's own JavaScript may pass options for the other platform.
       if (call.includes('.internal')) continue;
       const source = sources.get(call.split('.')[0]!) ?? '';
       for (const option of Object.keys(options))
@@ -115,7 +115,7 @@ export class Phone {
 
   private async hear({ callbackId, pluginId, methodName, options = {} }: Call) {
     const call = `${pluginId}.${methodName}`;
-    // The console is watched as it is.
+    // `Platform.watch` reads the console directly.
     if (pluginId === 'Console') return;
     if (methodName === 'addListener') {
       const event = `${pluginId}.${String(options.eventName)}`;

@@ -4,15 +4,15 @@ export type PhoneKind = 'android' | 'ios';
 
 interface Method {
   name: string;
-  /** How the page hears of it: by a promise, by a callback again and again, or not at all. */
+  /** How the page receives results: by promise, by repeated callback or not at all. */
   rtype?: string | undefined;
 }
 
-/** A plugin as the phone knows it. */
+/** A plugin as the native side declares it. */
 export interface Plugin {
   name: string;
   methods: Method[];
-  /** All that was written for this kind of phone: an option that is not in it is read by nobody. */
+  /** The native source code for this platform, to find options that nothing reads. */
   source: string;
 }
 
@@ -20,7 +20,7 @@ type Declared = Omit<Plugin, 'source'>;
 
 const read = (file: string) => readFileSync(file, 'utf8');
 
-/** What a Java or Kotlin class declares, if it is a plugin. */
+/** The plugin that a Java or Kotlin class declares, if any. */
 function declaredOnAndroid(source: string): Declared[] {
   const annotation =
     /@CapacitorPlugin(?:\s*\(([\s\S]*?)\)\s*(?=\n\s*(?:public|class|open|internal|@)))?/;
@@ -54,14 +54,14 @@ function declaredOnIphone(source: string): Declared[] {
 
 const kinds = {
   android: {
-    own: '@capacitor/android/capacitor',
+    own: ['node_modules/@capacitor/android/capacitor', 'android/app'],
     files: 'src/main/**/*.{java,kt}',
     declared: declaredOnAndroid,
   },
-  ios: { own: '@capacitor/ios', files: '**/*.swift', declared: declaredOnIphone },
+  ios: { own: ['node_modules/@capacitor/ios'], files: '**/*.swift', declared: declaredOnIphone },
 };
 
-/** What every plugin can do without declaring it. */
+/** Methods that every plugin has without declaring them. */
 const inherited: Method[] = [
   { name: 'addListener' },
   { name: 'removeListener' },
@@ -70,18 +70,18 @@ const inherited: Method[] = [
   { name: 'requestPermissions', rtype: 'promise' },
 ];
 
-/** The folders with the sources of all native parts. */
+/** The folders with the native source code. */
 function foldersOf(kind: PhoneKind): string[] {
   const { dependencies } = JSON.parse(read('package.json')) as { dependencies: object };
   const plugins = Object.keys(dependencies)
     .filter((name) => !/^@capacitor\/(android|ios|core)$/.test(name))
     .map((name) => `node_modules/${name}/${kind}`);
-  return [`node_modules/${kinds[kind].own}`, ...plugins.filter((folder) => existsSync(folder))];
+  return [...kinds[kind].own, ...plugins.filter((folder) => existsSync(folder))];
 }
 
 const known = new Map<PhoneKind, Plugin[]>();
 
-/** The plugins of a phone on which this application is installed, by the sources of their native parts. */
+/** The installed plugins of a platform, read from their native source code. */
 export function pluginsOf(kind: PhoneKind): Plugin[] {
   const { files, declared } = kinds[kind];
   const pluginsIn = (folder: string) => {

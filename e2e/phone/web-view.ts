@@ -5,11 +5,11 @@ import { getMimeType } from 'hono/utils/mime';
 import { pluginsOf } from './plugins.ts';
 import type { PhoneKind } from './plugins.ts';
 
-/** The cloud's address in the build; the platform of a test answers there. */
+/** The cloud's address in the build; requests are forwarded to the test's platform. */
 export const cloud = 'https://cloud.debrom.example/';
 export const home = 'https://localhost';
 
-/** From where a phone's pages come, by their own word to the cloud. Chromium opens none at the iPhone's. */
+/** The origins that phones send to the cloud. Chromium cannot open pages at the iPhone's. */
 const origins = { android: home, ios: 'capacitor://localhost' };
 
 export const userAgents = {
@@ -26,7 +26,7 @@ interface Bridge {
   };
 }
 
-/** How the page speaks to its phone, by `toPhone`, and hears from it. */
+/** How page and phone exchange messages; the page calls `toPhone`. */
 const bridges = {
   android: {
     script: 'window.androidBridge = { postMessage: (text) => void window.toPhone(text) };',
@@ -40,7 +40,7 @@ const bridges = {
   },
 };
 
-/** Hands an answer of the phone's native parts to the page, which may have closed meanwhile. */
+/** Sends a native result to the page, which may have been closed meanwhile. */
 export const answerPage = (page: Page | undefined, kind: PhoneKind, answer: object) =>
   page?.evaluate(bridges[kind].hear, answer).catch(() => undefined);
 
@@ -49,7 +49,7 @@ export const pressBack = (page: Page) =>
     (window as unknown as Bridge).Capacitor.triggerEvent('backbutton', 'document'),
   );
 
-/** What Capacitor puts into each page before anything else runs there. */
+/** What Capacitor injects into each page before any other script. */
 function bootScript(kind: PhoneKind) {
   const headers = pluginsOf(kind).map(({ name, methods }) => ({ name, methods }));
   const assets = 'node_modules/@capacitor/android/capacitor/src/main/assets';
@@ -67,12 +67,12 @@ interface Surroundings {
   kind: PhoneKind;
   /** The folder of the build. */
   pages: string;
-  /** The address of the local platform. */
+  /** The local platform's URL. */
   url: string;
   toPhone: (call: string) => unknown;
 }
 
-/** Makes a page the web view of a phone. */
+/** Turns a page into a phone's web view. */
 export async function makeWebView(page: Page, { kind, pages, url, toPhone }: Surroundings) {
   await page.exposeFunction('toPhone', toPhone);
   await page.addInitScript({ content: bootScript(kind) });
@@ -81,7 +81,7 @@ export async function makeWebView(page: Page, { kind, pages, url, toPhone }: Sur
   await page.routeWebSocket(/\/mqtt$/, (socket) => askBroker(socket, url));
 }
 
-/** Whatever names a file is one, all else the application's page. */
+/** Paths with an extension are files; all others open the application. */
 function serve(route: Route, pages: string) {
   const { pathname } = new URL(route.request().url());
   const file = pages + (extname(pathname) ? decodeURIComponent(pathname) : '/index.html');
@@ -90,7 +90,7 @@ function serve(route: Route, pages: string) {
   return route.fulfill({ contentType, body: readFileSync(file) });
 }
 
-/** The cloud hears whose page asks, and has to allow it. */
+/** Forwards the phone's origin, which the cloud has to allow. */
 async function askCloud(route: Route, platform: string, origin: string) {
   const url = route.request().url().replace(cloud, `${platform}/cloud/`);
   try {
@@ -103,7 +103,7 @@ async function askCloud(route: Route, platform: string, origin: string) {
       headers['access-control-allow-origin'] = home;
     await route.fulfill({ response, headers });
   } catch {
-    // The cloud is away, or the page.
+    // The cloud is unreachable or the page is closed.
     await route.abort().catch(() => undefined);
   }
 }

@@ -13,7 +13,7 @@ import {
 import { row } from './household.ts';
 import type { Scenario, Household } from './household.ts';
 
-/** The schedules of a switch, from its tile in a room or, without one, in the tab. */
+/** Opens the schedules of a switch, from its tile in a room or on the Devices tab. */
 async function schedules(home: Household, page: Page, name: string, room = '') {
   if (room) await home.enter(page, room);
   else await home.open(page, 'Devices');
@@ -30,7 +30,7 @@ export const automations: Scenario[] = [
   {
     day: 11,
     title:
-      'Asha has the heater go on once, and the next day reads that this is over when she changes it',
+      'Asha edits a one-time schedule after it has run, and reads that it is off',
     run: async (home) => {
       const { asha, platform } = home;
       const made = async () => (await platform.world()).schedules.at(-1)!;
@@ -52,7 +52,7 @@ export const automations: Scenario[] = [
       await expect(toast(asha, 'It is off and will not run until')).toBeVisible();
       expect(await made()).toMatchObject({ isRepeat: true, isActive: false });
       await button(asha, 'Delete Schedule').click();
-      await answerDialog(asha, 'This deletes the schedule', 'Delete');
+      await answerDialog(asha, 'Delete', 'This deletes the schedule');
       await expect(shown(asha)).toContainText('No schedules yet!');
       await home.open(asha, 'Devices');
       await switchButton(asha, 'Water Heater').click();
@@ -61,7 +61,7 @@ export const automations: Scenario[] = [
   },
   {
     day: 12,
-    title: 'the schedules of the bedside light say their colours in words',
+    title: 'the schedules of the bedside light name their colours',
     run: async (home) => {
       const { ravi, platform } = home;
       const { _id: UDid, switch_appliances } = await home.device('Bedside Light');
@@ -72,14 +72,14 @@ export const automations: Scenario[] = [
       await schedules(home, ravi, 'Bedside Light', 'Bedroom');
       await item(ravi, 'Set Color Blue').getByRole('button').click();
       await button(ravi, 'Delete Schedule').click();
-      await answerDialog(ravi, 'This deletes the schedule', 'Delete');
+      await answerDialog(ravi, 'Delete', 'This deletes the schedule');
       await expect(shown(ravi)).toContainText('No schedules yet!');
     },
   },
   {
     day: 12,
     title:
-      'Ravi types a new name for a scene, presses Enter, and nothing is saved before he says so',
+      'pressing Enter in a scene’s name does not save the scene',
     run: async (home) => {
       const { ravi, platform } = home;
       const edits = async () => (await platform.sent('cloud', 'scenes/edit')).length;
@@ -102,7 +102,7 @@ export const automations: Scenario[] = [
   {
     day: 12,
     title:
-      'Asha changes what happens on hot days, and her phone’s Back asks before anything is lost',
+      'the back button asks Asha before her changes to a workflow are discarded',
     run: async (home) => {
       const { asha, platform } = home;
       const actions = async () => (await platform.world()).workflows[0]!.w_actions;
@@ -118,7 +118,7 @@ export const automations: Scenario[] = [
       await choose(asha, 'Scene', 'Movie Night');
       await button(asha, 'Save Action').click();
       await back();
-      await answerDialog(asha, 'Discard Changes?', 'Discard');
+      await answerDialog(asha, 'Discard', 'Discard Changes?');
       await expect(asha.locator('page-new-trigger')).toHaveCount(0);
       await expect(trigger).toContainText('Good Night');
       expect(await actions()).toEqual(before);

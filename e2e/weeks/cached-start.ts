@@ -1,11 +1,11 @@
 import { button, expect, switchButton, shown, tile, title } from '../app.ts';
 import type { Scenario } from './household.ts';
 
-/** What is on the phone is shown and works at once. */
+/** Cached data is shown and works at once. */
 export const cachedStart: Scenario[] = [
   {
     day: 9,
-    title: 'the guide’s service hangs, and Asha’s remotes work all the same',
+    title: 'Asha’s remotes work while the guide’s service hangs',
     run: async (home) => {
       const { asha, platform } = home;
       const guide = /channelMeta|\/epg\//;
@@ -24,7 +24,7 @@ export const cachedStart: Scenario[] = [
   {
     day: 10,
     title:
-      'Ravi comes to his cottage, whose rooms are slow to be read, and has light in the hall at once',
+      'Ravi switches a light in his cottage although the room’s list hangs',
     run: async (home) => {
       const { ravi, platform } = home;
       await home.move(ravi, 'Hill Cottage');
@@ -37,7 +37,7 @@ export const cachedStart: Scenario[] = [
   },
   {
     day: 10,
-    title: 'Asha’s phone starts anew while the list of devices hangs, and her shortcuts switch',
+    title: 'Asha’s shortcuts work after a restart although the device list hangs',
     run: async (home) => {
       const { asha, platform } = home;
       const list = /userdevices\/mydevices/;
@@ -55,7 +55,7 @@ export const cachedStart: Scenario[] = [
   },
   {
     day: 11,
-    title: 'the cloud has a bad morning, and does not greet Asha with its errors',
+    title: 'failed refreshes show Asha no errors',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 500/);
@@ -69,7 +69,7 @@ export const cachedStart: Scenario[] = [
         await home.advanceHours(0.2);
         await asha.unroute(reads);
       }
-      // It would have stood in the way of the next tap.
+      // A dialog would block the next tap.
       await expect(asha.getByRole('alertdialog')).toHaveCount(0);
     },
   },

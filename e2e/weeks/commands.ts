@@ -24,13 +24,13 @@ async function openLock(home: Household, page: Page, name: string) {
   await goToLock(page, name);
 }
 
-/** Requests that match leave the phone and arrive nowhere, until the call of the result. */
+/** Matching requests get no answer until the returned call. */
 async function swallow(page: Page, path: RegExp) {
   await page.route(path, () => undefined);
   return () => page.unroute(path);
 }
 
-/** Gives an order that no answer comes to, until the phone takes it back for good. */
+/** Sends a command that gets no answer, and waits until the phone cancels it. */
 async function loseOrder(home: Household, page: Page, path: RegExp, order: () => Promise<void>) {
   const isIts = (request: Request) => path.test(request.url());
   const goOn = await swallow(page, path);
@@ -42,12 +42,12 @@ async function loseOrder(home: Household, page: Page, path: RegExp, order: () =>
   await goOn();
 }
 
-/** An order ends, and its end is its own. */
+/** Each command ends with its own result. */
 export const commands: Scenario[] = [
   {
     day: 2,
     title:
-      'Asha’s "Lock" hangs while Ravi opens the front door, and nobody tells her that it is locked',
+      'Asha’s "Lock" hangs while Ravi unlocks the front door, and is not reported as locked',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       await openLock(home, asha, 'Front Door');
@@ -58,7 +58,7 @@ export const commands: Scenario[] = [
       await press(ravi, 'Unlock');
       await expect(status(ravi)).toContainText('Unlocked');
       await expect(status(asha)).toContainText('The lock was operated');
-      // What was true a while ago is not said any more.
+      // Outdated results are hidden.
       await expect(async () => {
         await home.advanceHours(0.1);
         for (const page of [asha, ravi])
@@ -72,7 +72,7 @@ export const commands: Scenario[] = [
   },
   {
     day: 3,
-    title: 'an "Unlock" gets lost before Asha’s "Lock", and only the back door knows how it ended',
+    title: 'after a lost "Unlock" Asha has to ask the back door for its state',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/ERR_FAILED/);
@@ -94,7 +94,7 @@ export const commands: Scenario[] = [
   },
   {
     day: 4,
-    title: 'the living room does not go off by a lost order, after which Ravi turns on the fan',
+    title: 'a lost command to turn off the living room is not carried out after Ravi turns on the fan',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/ERR_CONNECTION/);
@@ -104,7 +104,7 @@ export const commands: Scenario[] = [
       await home.open(asha, 'Devices');
       await tile(asha, 'Living Room').getByRole('button', { name: 'Switch Off' }).click();
       await loseOrder(home, asha, /turnoff_room/, () =>
-        answerDialog(asha, 'this switches off all', 'Switch Off'),
+        answerDialog(asha, 'Switch Off', 'this switches off all'),
       );
       await expect(asha.getByText('See whether it worked')).toBeVisible();
       for (const name of boards) await home.power(name, { lan: true });
@@ -117,7 +117,7 @@ export const commands: Scenario[] = [
   },
   {
     day: 4,
-    title: 'Asha’s "on" for the fan gets lost; on and off again it stays off',
+    title: 'Asha’s lost "on" is not carried out after she turns the fan on and off',
     run: async (home) => {
       const { asha, platform } = home;
       const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
@@ -143,7 +143,7 @@ export const commands: Scenario[] = [
   },
   {
     day: 5,
-    title: 'Ravi says "on" to the fan, no answer comes, and his "off" does not wait for it',
+    title: 'Ravi’s spoken "off" does not wait for the lost answer to his "on"',
     run: async (home) => {
       const { ravi, platform } = home;
       const say = async (words: string) => {
@@ -159,14 +159,14 @@ export const commands: Scenario[] = [
       await say('Turn on Fan in Living Room');
       await expect.poll(orders).toBeGreaterThan(before);
       await say('Turn off Fan in Living Room');
-      await answerDialog(ravi, 'Turned off Fan');
+      await answerDialog(ravi, 'Okay', 'Turned off Fan');
       expect((await home.device('Living Room Board')).state.switch!.relays[1]).toBe(0);
     },
   },
   {
     day: 8,
     title:
-      'Asha tries colours while an answer is lost, and the bedside light ends with the last one',
+      'Asha changes colours while an answer is lost, and the light ends with the last one',
     run: async (home) => {
       const { asha, platform } = home;
       const path = 'deviceevents/light_actions';
@@ -192,7 +192,7 @@ export const commands: Scenario[] = [
   {
     day: 8,
     title:
-      'Asha plays "Good Night" while the answer for "Movie Night" is awaited, and both are played',
+      'Asha plays "Good Night" while "Movie Night" is pending, and both are played',
     run: async (home) => {
       const { asha, platform } = home;
       const card = (name: string) => shown(asha).getByRole('button', { name });
@@ -221,14 +221,14 @@ export const commands: Scenario[] = [
   {
     day: 9,
     title:
-      'Asha writes the same word to the support desk twice; the one that failed waits to be sent again',
+      'Asha sends the same message twice, and only the failed one can be sent again',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 500/);
       const write = async () => {
         await button(asha, 'Send New Message').click();
         await dialog(asha).getByRole('textbox', { name: 'Enter your message' }).fill('Hello');
-        await answerDialog(asha, 'message', 'Send');
+        await answerDialog(asha, 'Send', 'message');
       };
       const open = () =>
         shown(asha)
@@ -243,7 +243,7 @@ export const commands: Scenario[] = [
       await expect(mine).toHaveCount(1);
       await platform.post('fault', { path: 'opsupport/comment', status: 500 });
       await write();
-      await dialog(asha).getByRole('button', { name: 'Okay' }).click();
+      await answerDialog(asha, 'Okay');
       await home.close(asha);
       await open();
       await expect(mine).toHaveCount(2);

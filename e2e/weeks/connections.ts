@@ -13,7 +13,7 @@ import {
 import { box } from '../guide.ts';
 import type { Scenario, Household } from './household.ts';
 
-/** The line into the home is cut, or mended: then both phones find the cloud again. */
+/** Disconnects the home from the internet, or reconnects it and waits for both phones. */
 async function line(home: Household, isThere: boolean) {
   await home.platform.post('power', { cloud: isThere, broker: isThere });
   if (!isThere) return;
@@ -28,11 +28,11 @@ async function line(home: Household, isThere: boolean) {
 const isOn = (page: Page, name: string, on: boolean) =>
   expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on), { timeout: 5000 });
 
-/** Each tap and each key takes the road that is open now, or says that there is none. */
+/** Each tap uses the available transport, or reports that there is none. */
 export const connections: Scenario[] = [
   {
     day: 7,
-    title: 'the line to the house is cut, and the remote and the guide that lie open go on at home',
+    title: 'the internet fails, and the open remote and guide continue over the LAN',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/ERR_|WebSocket|broker/);
@@ -65,7 +65,7 @@ export const connections: Scenario[] = [
   {
     day: 7,
     title:
-      'Asha takes a remote along that she opened at home, and it goes by the cloud, or says that it cannot',
+      'an open remote changes between LAN and cloud, or reports that the blaster is unreachable',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_|status of 424/);
@@ -81,7 +81,7 @@ export const connections: Scenario[] = [
       await expect.poll(volume).toBe(before + 2);
       await home.power('Living Room Blaster', { broker: false });
       await button(asha, 'Volume Up').click();
-      await answerDialog(asha, 'Unable to Communicate');
+      await answerDialog(asha, 'Okay', 'Unable to Communicate');
       expect(await volume()).toBe(before + 2);
       await home.power('Living Room Blaster', { broker: true, lan: true });
     },
@@ -89,7 +89,7 @@ export const connections: Scenario[] = [
   {
     day: 8,
     title:
-      'Ravi likes his home network better, goes out, and his first tap is answered within seconds',
+      'Ravi prefers the LAN, leaves the house, and his first tap works within seconds',
     run: async (home) => {
       const { ravi, platform } = home;
       platform.expectLog(/ERR_/);
@@ -99,7 +99,7 @@ export const connections: Scenario[] = [
       };
       const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
       await likes();
-      await answerDialog(ravi, 'All switches will be controlled using your home Wi-Fi');
+      await answerDialog(ravi, 'Okay', 'All switches will be controlled using your home Wi-Fi');
       await home.enter(ravi, 'Living Room');
       const isFanOn = (await relays())[1] === 1;
       await home.power('Living Room Board', { lan: 'hang' });
@@ -108,7 +108,7 @@ export const connections: Scenario[] = [
       await home.power('Living Room Board', { lan: true });
       await likes();
 
-      // At home the cloud's call hangs, and the lamp is told all the same.
+      // The cloud's answer hangs, so the command is sent over the LAN.
       await home.enter(ravi, 'Living Room');
       await platform.post('fault', { path: 'deviceevents/switch', hang: true });
       await switchButton(ravi, 'Fan').click();
@@ -119,7 +119,7 @@ export const connections: Scenario[] = [
   {
     day: 8,
     title:
-      'nothing but a text message reaches the pump, and after a walk Asha can send the other one',
+      'Asha switches an unreachable pump by text message, twice',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_/);
@@ -129,7 +129,7 @@ export const connections: Scenario[] = [
         await home.enter(asha, 'Garden');
         await tile(asha, 'Garden Pump').getByRole('button', { name: key }).click();
         await expect(dialog(asha)).toContainText('Send SMS?');
-        await answerDialog(asha, 'Send SMS?', name);
+        await answerDialog(asha, name, 'Send SMS?');
       };
       await home.power('Garden Pump', { broker: false, lan: false });
       await send('ON', 'Turn On');

@@ -30,11 +30,11 @@ async function openWorkflow(home: Household, page: Page, name: string) {
   await expect(button(page, 'Add Trigger')).toBeVisible();
 }
 
-/** What others delete or move away takes nobody along, and no screen keeps it. */
+/** Deletions and moves update all screens and do not affect other records. */
 export const deletions: Scenario[] = [
   {
     day: 5,
-    title: 'a scene is slow to go; Asha edits the next one meanwhile, until Ravi deletes that',
+    title: 'a scene is deleted late while Asha edits the next one, until Ravi deletes that',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const { actions } = (await platform.world()).scenes.find(({ _id }) => _id === 'good-night')!;
@@ -44,7 +44,7 @@ export const deletions: Scenario[] = [
       await viewScene(home, asha, 'Lunch');
       const bringAnswer = await holdAnswer(asha, /scenes\/delete/);
       await button(asha, 'Delete').click();
-      await answerDialog(asha, 'This deletes the scene', 'Delete');
+      await answerDialog(asha, 'Delete', 'This deletes the scene');
       await dismissLoader(asha);
       await viewScene(home, asha, 'Supper');
       await bringAnswer();
@@ -54,7 +54,7 @@ export const deletions: Scenario[] = [
 
       await viewScene(home, ravi, 'Supper');
       await button(ravi, 'Delete').click();
-      await answerDialog(ravi, 'This deletes the scene', 'Delete');
+      await answerDialog(ravi, 'Delete', 'This deletes the scene');
       await expect(title(ravi)).toHaveText('Scenes');
       platform.expectLog(/status of 404/);
       await name.fill('Dinner');
@@ -67,7 +67,7 @@ export const deletions: Scenario[] = [
   {
     day: 6,
     title:
-      'a workflow is slow to go, and the new trigger of Asha belongs to the one that she has opened since',
+      'a workflow is deleted late, and Asha’s new trigger belongs to the workflow she has opened since',
     run: async (home) => {
       const { asha, platform } = home;
       const times = { home_id: 'lake-house', room_id: 'kitchen', starts_at: 900, ends_at: 1800 };
@@ -76,7 +76,7 @@ export const deletions: Scenario[] = [
       await openWorkflow(home, asha, 'Mornings');
       const bringAnswer = await holdAnswer(asha, /delete_group/);
       await shown(asha).getByText('Delete Workflow').click();
-      await answerDialog(asha, 'Delete Workflow?', 'Delete');
+      await answerDialog(asha, 'Delete', 'Delete Workflow?');
       await dismissLoader(asha);
       await openWorkflow(home, asha, 'Evenings');
       await button(asha, 'Add Trigger').click();
@@ -104,7 +104,7 @@ export const deletions: Scenario[] = [
   },
   {
     day: 6,
-    title: 'Ravi moves a lamp to the study; its tag works on, and the workflow finds it there',
+    title: 'Ravi moves a lamp to the study, and its NFC tag and workflow still work',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const { _id: device, switch_appliances } = await home.device('Bedroom Dimmer');
@@ -141,7 +141,7 @@ export const deletions: Scenario[] = [
   },
   {
     day: 7,
-    title: 'Asha gives up a room in which Ravi is, and a home that he looks at',
+    title: 'Asha deletes a room and a home that Ravi has open',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const room = { home: 'lake-house', name: 'Attic', room_type: 'other' };
@@ -152,7 +152,7 @@ export const deletions: Scenario[] = [
       await home.settings(asha, 'Rooms');
       await row(asha, 'Attic').click();
       await button(asha, 'Delete Room').click();
-      await answerDialog(asha, 'this deletes the room', 'Delete');
+      await answerDialog(asha, 'Delete', 'this deletes the room');
       await expect(title(asha)).toHaveText('Rooms');
       await home.wake(ravi);
       await expect(toast(ravi, 'This room is no longer in the home.')).toBeVisible();
@@ -172,7 +172,7 @@ export const deletions: Scenario[] = [
         await row(page, 'Boat').click();
         await expect(title(page)).toHaveText('Boat');
       });
-      // Her token does not name the new home yet.
+      // Her token does not include the new home yet.
       platform.expectLog(/status of 403.*myhomes/);
       await button(asha, 'Delete Home').click();
       await answerDialog(asha, 'Delete', 'Delete');
@@ -184,7 +184,7 @@ export const deletions: Scenario[] = [
   },
   {
     day: 7,
-    title: 'Asha has answered a request on her tablet; her phone does not offer it any more',
+    title: 'Asha’s phone removes a request that she has answered on her tablet',
     run: async (home) => {
       const { asha, platform } = home;
       await home.settings(asha, 'Homes');

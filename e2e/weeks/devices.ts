@@ -4,7 +4,7 @@ import { press, step, title as heading, unfold } from '../setup.ts';
 import { row } from './household.ts';
 import type { Scenario, Household } from './household.ts';
 
-/** The page of a device in the settings. */
+/** Opens a device's page in the settings. */
 async function device(home: Household, page: Page, name: string, room?: string) {
   await home.settings(page, 'Devices');
   if (room) await unfold(page, room);
@@ -18,7 +18,7 @@ export const devices: Scenario[] = [
   {
     day: 9,
     title:
-      'Asha looks into the garden from its room, and from outside only where the camera may be used online',
+      'a camera plays remotely only if it may be used online',
     run: async (home) => {
       const { asha, platform } = home;
       const views = async () => (await platform.sent('phone', 'live-view')).length;
@@ -27,7 +27,7 @@ export const devices: Scenario[] = [
       await switchButton(asha, 'Garden Camera').click();
       await expect.poll(views).toBe(before + 1);
 
-      // From outside nobody is at the address that the camera has at home.
+      // Away from home nothing answers at the camera's local address.
       await asha.route(/api\/v1\/camera(\?|$)/, async (route) => {
         const response = await route.fetch();
         const body = (await response.text()).replaceAll('192.168.1.64', '10.0.0.9');
@@ -50,7 +50,7 @@ export const devices: Scenario[] = [
       await expect.poll(played).toContain('203.0.113.7:5540');
       await toggle();
       await watch();
-      await answerDialog(asha, 'Camera cannot be opened');
+      await answerDialog(asha, 'Okay', 'Camera cannot be opened');
       await asha.unrouteAll();
       await toggle();
     },
@@ -58,7 +58,7 @@ export const devices: Scenario[] = [
   {
     day: 10,
     title:
-      'Asha visits Leo, whose lamps glow together though one is dead, and takes away the right group',
+      'Asha controls a group with an unreachable light in Leo’s home, and deletes the right group',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 424|ERR_/);
@@ -88,7 +88,7 @@ export const devices: Scenario[] = [
       await expect(step(asha).getByRole('slider', { name: 'Color', exact: true })).toBeVisible();
       expect(await sent(), 'looking sends nothing').toBe(before);
       await press(asha, 'Romantic');
-      await answerDialog(asha, 'Some devices are not connected');
+      await answerDialog(asha, 'Okay', 'Some devices are not connected');
       await expect.poll(look).toMatchObject({ c: '#ff3300' });
       await press(asha, 'Party');
       await expect.poll(look).toMatchObject({ c: '#dd00ff' });
@@ -108,7 +108,7 @@ export const devices: Scenario[] = [
   {
     day: 10,
     title:
-      'the door to the kitchen opens, its dust sensor says that it has not measured, and Ravi sees what is true',
+      'the kitchen shows its door’s state, and ignores a dust sensor without a value',
     run: async (home) => {
       const { ravi, platform } = home;
       const { wd_id: device } = await home.device('Kitchen Sensors');
@@ -134,7 +134,7 @@ export const devices: Scenario[] = [
   {
     day: 10,
     title:
-      'Asha hides an output, which leaves the room and the dashboard of both, and shows it again',
+      'a hidden output leaves both phones’ rooms and dashboards until it is shown again',
     run: async (home) => {
       const { asha, ravi } = home;
       const turn = async (now: 'Hide' | 'Show', then: string) => {
@@ -142,7 +142,7 @@ export const devices: Scenario[] = [
         await row(asha, 'Hide Switches').click();
         const floor = step(asha).locator('ui-row, ion-item', { hasText: 'Floor Lamp' }).last();
         await floor.getByRole('button', { name: now }).click();
-        await answerDialog(asha, now === 'Hide' ? 'If you hide the switch' : 'will show up', now);
+        await answerDialog(asha, now, now === 'Hide' ? 'If you hide the switch' : 'will show up');
         await expect(floor.getByRole('button', { name: then })).toBeVisible();
         await home.close(asha);
       };
@@ -167,7 +167,7 @@ export const devices: Scenario[] = [
   },
   {
     day: 11,
-    title: 'a health check that brings nothing opens no empty screen',
+    title: 'a device health check without data does not open an empty screen',
     run: async (home) => {
       const { ravi } = home;
       await device(home, ravi, 'Living Room Board', 'Living Room');
@@ -180,13 +180,13 @@ export const devices: Scenario[] = [
   },
   {
     day: 11,
-    title: 'Asha adds a plug without its id, for a Wi-Fi that she types with blanks around it',
+    title: 'Asha adds a plug without its id, and blanks around the Wi-Fi name are removed',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/WebSocket|broker|ERR_|status of 403/);
       await home.settings(asha, 'Devices');
       await button(asha, 'Add Device').click();
-      // A lock has no Wi-Fi of its own to look for.
+      // A lock has no Wi-Fi of its own to search for.
       await press(asha, 'Door Lock');
       await press(asha, 'Next');
       await expect(heading(asha)).toHaveText('2. Register Device');
@@ -214,7 +214,7 @@ export const devices: Scenario[] = [
       await press(asha, 'Next');
       await step(asha).getByRole('textbox').fill('Iron');
       await press(asha, 'Create Device');
-      await asha.getByRole('alertdialog').getByRole('button', { name: 'Okay' }).click();
+      await answerDialog(asha, 'Okay');
       await expect(row(asha, 'Iron')).toBeVisible();
     },
   },

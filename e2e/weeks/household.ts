@@ -4,7 +4,7 @@ import type { Platform } from '../app.ts';
 import { goToLock } from '../locks.ts';
 import { press } from '../setup.ts';
 
-/** Something that happens on a day (1 to 14) of the two weeks. */
+/** What happens on one day (1 to 14) of the two weeks. */
 export interface Scenario {
   day: number;
   title: string;
@@ -12,14 +12,14 @@ export interface Scenario {
 }
 
 const HOUR = 3_600_000;
-/** The days begin tomorrow, each at nine in the morning: no midnight comes unasked. */
+/** Days start tomorrow at 9:00, so that midnight passes only when a scenario needs it. */
 const morningOf = (day: number) => new Date().setHours(9 + 24 * day, 0, 0, 0);
 
-/** A row of a list on the page that is shown. */
+/** A row of a list on the visible page. */
 export const row = (page: Page, text: string | RegExp) =>
   shown(page).locator('ui-row', { hasText: text });
 
-/** Asha and Ravi live in the lake house, each with a phone that stays signed in. */
+/** Asha and Ravi share a home, each with a phone that stays signed in. */
 export class Household {
   private readonly mornings = Array.from({ length: 15 }, (_, day) => morningOf(day));
   private aheadMs = 0;
@@ -39,15 +39,15 @@ export class Household {
     const home = new Household(platform, asha!, ravi!);
     await home.happenTo(home.asha, { platform: 'android' });
     await home.happenTo(home.ravi, { platform: 'ios' });
-    // The home's time moves on before the phones': a device refuses who asks just then.
+    // The platform's clock advances first, so devices may refuse a request in between.
     platform.expectLog(/status of 401.*\/api\/switch/);
     home.aheadMs = home.mornings[1]! - Date.now();
     await platform.post('clock', { advanceMs: home.aheadMs });
-    // A device whose address is not known is called by a name that only home networks know.
+    // Devices without a known address are called by their local name, which only a LAN resolves.
     platform.expectLog(/ERR_NAME_NOT_RESOLVED/);
     await home.both(async (page, name) => {
       platform.watch(page);
-      // One that finds nothing to tap must not keep the others waiting for the whole test.
+      // A missing element must fail soon enough for the other scenarios.
       page.setDefaultTimeout(10_000);
       await page.clock.install({ time: home.mornings[1]! });
       await page.goto(`${platform.url}/login?phone=${name}`);
@@ -60,7 +60,7 @@ export class Household {
   both = (does: (page: Page, name: string) => Promise<unknown>) =>
     Promise.all([does(this.asha, 'asha'), does(this.ravi, 'ravi')]);
 
-  /** Hours go by, in the home and on both phones, which stay as they lie. */
+  /** Advances the clocks of the platform and both phones. */
   async advanceHours(hours: number) {
     const ms = Math.round(hours * HOUR);
     this.aheadMs += ms;
@@ -68,7 +68,7 @@ export class Household {
     await this.both((page) => page.clock.fastForward(ms));
   }
 
-  /** The nights until the morning of that day go by. */
+  /** Advances to the morning of that day. */
   async advanceToDay(day: number) {
     for (const morning of this.mornings.slice(1, day + 1)) {
       const ms = morning - Date.now() - this.aheadMs;
@@ -76,20 +76,20 @@ export class Household {
     }
   }
 
-  /** The day goes by until this time. */
+  /** Advances to this time of the day. */
   async until(hour: number, minute = 0) {
     const now = Date.now() + this.aheadMs;
     await this.advanceHours((new Date(now).setHours(hour, minute, 0, 0) - now) / HOUR);
   }
 
-  /** What happens to one of the phones: a tag, a message, the way back ... */
+  /** Sends an event to one of the phones: a tag, a notification, the back button ... */
   happenTo = (page: Page, facts: object) =>
     this.platform.post('phone', { phone: page === this.asha ? 'asha' : 'ravi', ...facts });
 
-  /** A phone is taken up again after it slept. */
+  /** The phone wakes up. */
   wake = (page: Page) => this.happenTo(page, { resume: true });
 
-  /** The first page of a tab, whatever lay open in it. */
+  /** Opens a tab at its first page. */
   async open(page: Page, name: string) {
     await tabButton(page, name).click();
     const isFirst = () => /\/app\/\w+$/.test(new URL(page.url()).pathname);
@@ -97,7 +97,7 @@ export class Household {
     await expect.poll(isFirst).toBe(true);
   }
 
-  /** A room by its tile. */
+  /** Opens a room by its tile. */
   async enter(page: Page, room: string) {
     await this.open(page, 'Devices');
     await tile(page, room)
@@ -106,21 +106,21 @@ export class Household {
     await expect(title(page)).toHaveText(room);
   }
 
-  /** The screen of a lock, and on by the buttons of these names. */
+  /** Opens a lock's screen, and the menus with these names. */
   async door(page: Page, name: string, ...to: string[]) {
     await this.open(page, 'Devices');
     await goToLock(page, name);
     for (const key of to) await press(page, key);
   }
 
-  /** One of the settings' lists. */
+  /** Opens one of the lists in the settings. */
   async settings(page: Page, list: string) {
     await this.open(page, 'Settings');
     await shown(page).getByRole('button', { name: list, exact: true }).click();
     await expect(title(page)).toHaveText(list);
   }
 
-  /** The guide of a set-top box, in these languages. */
+  /** Opens the guide of a set-top box in these languages. */
   async openGuide(page: Page, box = 'Set Top Box', languages = 'English') {
     await page.evaluate((chosen) => localStorage.setItem('wubo_epg_langs', chosen), languages);
     await this.open(page, 'Remotes');
@@ -128,28 +128,28 @@ export class Household {
     await expect(shown(page).locator('ion-segment-button', { hasText: 'LATER' })).toBeVisible();
   }
 
-  /** Uses another home, from the dashboard. */
+  /** Changes to another home on the dashboard. */
   async move(page: Page, to: string) {
     await this.open(page, 'Home');
     await shown(page).getByRole('button', { name: 'Choose Home' }).click();
     await page.getByRole('alertdialog').getByRole('radio', { name: to }).click();
-    await answerDialog(page, 'Select a Home to Enter', 'Enter Home');
+    await answerDialog(page, 'Enter Home', 'Select a Home to Enter');
     await expect(shown(page).getByRole('button', { name: to })).toBeVisible();
   }
 
-  /** The device of that name, as it really is. */
+  /** A device's actual record, by its name. */
   async device(name: string) {
     const { devices } = await this.platform.world();
     return devices.find(({ device_name }) => device_name === name)!;
   }
 
-  /** The roads to a device, or its moods, by its name. */
+  /** Sets a device's connections or faults, by its name. */
   async power(name: string, roads: object) {
     const { wd_id } = await this.device(name);
     await this.platform.post('power', { devices: { [wd_id]: roads } });
   }
 
-  /** Closes what covers the tabs; screens within it step back first. */
+  /** Closes all dialogs above the tabs; some go back a step first. */
   async close(page: Page) {
     const covers = page.locator('ion-modal');
     const isOpen = async () => (await covers.count()) > 0;
@@ -160,7 +160,7 @@ export class Household {
     }).toPass({ timeout: 10_000 });
   }
 
-  /** After something went wrong both phones start anew, so that the next day can be lived. */
+  /** Restarts both phones after a failure, so that the next scenario can run. */
   async startAgain() {
     await this.platform.post('power', { cloud: true, broker: true });
     await this.both(async (page) => {

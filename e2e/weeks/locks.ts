@@ -4,7 +4,7 @@ import { intents, loseAnswer, relay } from '../locks.ts';
 import { press, step } from '../setup.ts';
 import type { Scenario, Household } from './household.ts';
 
-/** What opens the back door, whatever the cloud believes. */
+/** What actually opens the back door. */
 const opens = async (home: Household) =>
   (await home.device('Back Door')).inside!.credentials.map(({ number }) => number);
 
@@ -16,12 +16,12 @@ async function addPasscode(page: Page, code: string, validity = 'Permanent') {
   await button(page, 'Next').click();
 }
 
-/** Locks, and what opens them. */
+/** Locks and their credentials. */
 export const locks: Scenario[] = [
   {
     day: 1,
     title:
-      'a passcode that the lock took without a word is gone when Asha opens the lock the next morning',
+      'a passcode that the lock stored without confirming is deleted when Asha opens the lock the next day',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 504/);
@@ -31,7 +31,7 @@ export const locks: Scenario[] = [
       await addPasscode(asha, '445566');
       await expect(step(asha)).toContainText('(ETTFP104)');
       await press(asha, 'Close');
-      await answerDialog(asha, 'It may still open the door.');
+      await answerDialog(asha, 'Okay', 'It may still open the door.');
       await home.close(asha);
       expect(await opens(home)).toContain('445566');
 
@@ -56,7 +56,7 @@ export const locks: Scenario[] = [
   {
     day: 2,
     title:
-      'a finger of which the cloud does not say whether it is listed stays, and is in the list the next morning',
+      'a fingerprint with a lost answer is kept, and listed the next day',
     run: async (home) => {
       const { asha, platform } = home;
       const before = (await opens(home)).length;
@@ -66,7 +66,7 @@ export const locks: Scenario[] = [
       await press(asha, 'Next');
       await expect(step(asha)).toContainText('(ETTFP104)');
       await press(asha, 'Close');
-      await answerDialog(asha, 'The server does not say whether it has listed this');
+      await answerDialog(asha, 'Okay', 'The server does not say whether it has listed this');
       await asha.unroute(`**/${relay}`);
       await home.close(asha);
       await home.advanceToDay(3);
@@ -78,7 +78,7 @@ export const locks: Scenario[] = [
   },
   {
     day: 3,
-    title: 'the answer to passage mode is lost, and both phones show what the lock has',
+    title: 'the answer to passage mode is lost, and both phones show the lock’s actual value',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const passage = async () => !!(await home.device('Cellar Door')).inside!.passage;
@@ -106,7 +106,7 @@ export const locks: Scenario[] = [
   },
   {
     day: 3,
-    title: 'Ravi lets the cellar be opened from afar, and Asha still reaches its sound',
+    title: 'Ravi enables remote unlock, and Asha can still change the lock’s sound',
     run: async (home) => {
       const { asha, ravi } = home;
       const other = ['Lock Settings', 'Other Settings'];
@@ -127,7 +127,7 @@ export const locks: Scenario[] = [
   {
     day: 9,
     title:
-      'the gateway fails, and Ravi reads that the door may have moved and what else may be the matter',
+      'after a gateway’s failure Ravi reads that the door may have moved, and what to check',
     run: async (home) => {
       const { ravi, platform } = home;
       platform.expectLog(/status of 500/);
@@ -143,7 +143,7 @@ export const locks: Scenario[] = [
   {
     day: 9,
     title:
-      'without Bluetooth Asha opens the back door from afar, and each screen says which door it is',
+      'Asha opens the back door remotely without Bluetooth, and each screen names the door',
     run: async (home) => {
       const { asha } = home;
       await home.happenTo(asha, { bluetooth: false });
@@ -167,7 +167,7 @@ export const locks: Scenario[] = [
   },
   {
     day: 10,
-    title: 'the passcode of the cleaner has run out, and she gets the same one again',
+    title: 'the cleaner’s passcode has expired, and can be added again',
     run: async (home) => {
       await home.door(home.asha, 'Back Door', 'Lock Settings', 'Passcodes');
       await addPasscode(home.asha, '778899');

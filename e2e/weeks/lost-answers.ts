@@ -28,12 +28,14 @@ async function changePassword(home: Household, page: Page, from: string, to: str
   await expect(title(page)).toHaveText('Profile');
 }
 
-/** What no answer came to is asked about before anything is taken back or said. */
+/**
+ * After a lost answer the application asks for the result before it reverts or reports anything.
+ */
 export const lostAnswers: Scenario[] = [
   {
     day: 3,
     title:
-      'Asha calls off the evening’s light, no answer comes, and only what is still open is offered',
+      'Asha cancels a schedule’s run, the answer is lost, and only the remaining action is offered',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_EMPTY_RESPONSE/);
@@ -43,7 +45,7 @@ export const lostAnswers: Scenario[] = [
       await home.until(18, 27);
       await home.open(asha, 'Home');
       await asha.getByRole('button', { name: /^Notifications/ }).click();
-      const notice = asha.locator('support-notification', { hasText: 'about to run' }).first();
+      const notice = asha.locator('notifications-card', { hasText: 'about to run' }).first();
       await platform.post('fault', { path: 'schedules/dismiss_schedule', lost: true });
       await notice.getByRole('button', { name: 'Cancel' }).click();
       await expect(notice.getByRole('button')).toHaveCount(1);
@@ -54,7 +56,7 @@ export const lostAnswers: Scenario[] = [
   },
   {
     day: 4,
-    title: 'Asha wants to be reminded of a programme no more, no answer comes, and it says so',
+    title: 'Asha removes a reminder, the answer is lost, and the reminder is shown as removed',
     run: async (home) => {
       const { asha, platform } = home;
       await home.openGuide(asha);
@@ -79,7 +81,7 @@ export const lostAnswers: Scenario[] = [
   },
   {
     day: 4,
-    title: 'a colour that the bedside light refuses does not stay with it',
+    title: 'a colour that the bedside light refuses is reverted',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 424/);
@@ -94,7 +96,7 @@ export const lostAnswers: Scenario[] = [
       await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
       await wheel.press('ArrowRight');
       await expect(wheel).not.toHaveAttribute('aria-valuetext', was);
-      await answerDialog(asha, 'Device Unreachable');
+      await answerDialog(asha, 'Okay', 'Device Unreachable');
       await expect(wheel).toHaveAttribute('aria-valuetext', was);
       await home.close(asha);
       expect(await look()).toBe(before);
@@ -103,7 +105,7 @@ export const lostAnswers: Scenario[] = [
   {
     day: 5,
     title:
-      'the heater gets a new secret when it is set up again, which the cloud learns although it was away',
+      'the heater gets a new secret in its setup, which the cloud receives later',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/WebSocket|broker|ERR_|status of 500/);
@@ -118,7 +120,7 @@ export const lostAnswers: Scenario[] = [
       await press(asha, 'Next');
       await step(asha).getByText('Lake House', { exact: true }).click();
       await asha.getByRole('alertdialog').getByPlaceholder('Password').fill('open-sesame');
-      await dialog(asha).getByRole('button', { name: 'Okay' }).click();
+      await answerDialog(asha, 'Okay');
       await answerDialog(asha, 'Confirm Password', 'Confirm Password');
       await expect(step(asha)).toContainText('Getting Confirmation');
       await asha.route(/updatecs/, (route) => route.fulfill({ status: 500 }));
@@ -127,7 +129,7 @@ export const lostAnswers: Scenario[] = [
       for (const on of ['1. Connect to Device WiFi', '']) {
         await press(asha, 'Cancel');
         if (on) await expect(step(asha).locator('ion-title')).toHaveText(on);
-        else await answerDialog(asha, 'Exit Setup?', 'Exit');
+        else await answerDialog(asha, 'Exit', 'Exit Setup?');
       }
       expect(await told()).toEqual([]);
       await asha.unroute(/updatecs/);
@@ -138,7 +140,7 @@ export const lostAnswers: Scenario[] = [
   {
     day: 5,
     title:
-      'a second box comes with its own numbers, which are read again when they did not come at first',
+      'a second set-top box has its own channel numbers, which are loaded again after a failure',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 500/);
@@ -167,12 +169,12 @@ export const lostAnswers: Scenario[] = [
       await home.settings(asha, 'Remotes');
       await row(asha, 'Coast Box').click();
       await button(asha, 'Delete Remote').click();
-      await answerDialog(asha, 'Are you sure', 'Delete');
+      await answerDialog(asha, 'Delete', 'Are you sure');
     },
   },
   {
     day: 6,
-    title: 'Ravi changes his password, no answer comes, and the new one is his from then on',
+    title: 'Ravi changes his password, the answer is lost, and the new one is used from then on',
     run: async (home) => {
       const { ravi, platform } = home;
       platform.expectLog(/ERR_EMPTY_RESPONSE|status of 401/);
@@ -186,7 +188,7 @@ export const lostAnswers: Scenario[] = [
   },
   {
     day: 6,
-    title: 'a guest signs up, the answers are lost, and he has his account all the same',
+    title: 'a guest signs up, the answers are lost, and the account works',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_EMPTY_RESPONSE|status of 4/);
@@ -214,7 +216,7 @@ export const lostAnswers: Scenario[] = [
   {
     day: 7,
     title:
-      'the cloud’s answers to a lamp and a room are lost or refused, and the phone says what happened',
+      'lost and refused answers about a lamp and a room are reported correctly',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_EMPTY_RESPONSE|status of 500/);
@@ -234,8 +236,8 @@ export const lostAnswers: Scenario[] = [
       const busy = { path: 'deviceevents/turnoff_room', status: 500, body: { err: 'Busy' } };
       await platform.post('fault', busy);
       await tile(asha, 'Living Room').getByRole('button', { name: 'Switch Off' }).click();
-      await answerDialog(asha, 'this switches off all', 'Switch Off');
-      await answerDialog(asha, 'Busy');
+      await answerDialog(asha, 'Switch Off', 'this switches off all');
+      await answerDialog(asha, 'Okay', 'Busy');
       await expect(asha.getByRole('alertdialog')).toHaveCount(0);
       expect((await relays())[0]).toBe(1);
     },

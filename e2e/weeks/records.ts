@@ -14,11 +14,11 @@ import { unfold } from '../setup.ts';
 import { row } from './household.ts';
 import type { Scenario } from './household.ts';
 
-/** What a screen shows is the home of today, whoever has changed it. */
+/** Screens show the home's current data, whoever has changed it. */
 export const records: Scenario[] = [
   {
     day: 1,
-    title: 'Ravi says what a switch feeds, and leaves the name that Asha gives it meanwhile',
+    title: 'Ravi changes a switch’s type, and keeps the name that Asha sets meanwhile',
     run: async (home) => {
       const { asha, ravi } = home;
       await home.both(async (page) => {
@@ -45,7 +45,7 @@ export const records: Scenario[] = [
   {
     day: 1,
     title:
-      'Asha warms the air conditioner from its room, and the remote in the other tab goes on from there',
+      'Asha changes the air conditioner in its room, and the remote in the other tab is updated',
     run: async (home) => {
       const { asha, platform } = home;
       const shows = (degrees: number) =>
@@ -73,7 +73,7 @@ export const records: Scenario[] = [
   {
     day: 2,
     title:
-      'Ravi changes the remote of the television, and the one that Asha left open has the new codes',
+      'Ravi changes the television’s codes, and Asha’s open remote uses them',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       await home.open(asha, 'Remotes');
@@ -108,7 +108,7 @@ export const records: Scenario[] = [
   {
     day: 3,
     title:
-      'Ravi renames the television and gives the old box away; remotes that Asha left open follow',
+      'Ravi renames and deletes remotes that Asha has open',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const rename = async (name: string) => {
@@ -135,7 +135,7 @@ export const records: Scenario[] = [
       await home.settings(ravi, 'Remotes');
       await row(ravi, 'Old TV').click();
       await button(ravi, 'Delete Remote').click();
-      await answerDialog(ravi, 'Are you sure', 'Delete');
+      await answerDialog(ravi, 'Delete', 'Are you sure');
       await home.wake(asha);
       await expect(toast(asha, 'This remote is no longer in the home.')).toBeVisible();
       await expect(title(asha)).toHaveText('Remotes');
@@ -143,7 +143,7 @@ export const records: Scenario[] = [
   },
   {
     day: 3,
-    title: 'the set-top box is replaced, and the favourite channel of Asha plays on the new one',
+    title: 'the set-top box is replaced, and Asha’s favourite channel uses the new one',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const boxes = async () =>
@@ -164,7 +164,7 @@ export const records: Scenario[] = [
       await home.settings(ravi, 'Remotes');
       await row(ravi, 'Set Top Box').click();
       await button(ravi, 'Delete Remote').click();
-      await answerDialog(ravi, 'Are you sure', 'Delete');
+      await answerDialog(ravi, 'Delete', 'Are you sure');
       await expect(title(ravi)).toHaveText('Remotes');
       await platform.ask('ravi', 'ir_appliances/new', box);
       await home.advanceHours(1);
@@ -175,7 +175,7 @@ export const records: Scenario[] = [
   },
   {
     day: 4,
-    title: 'Ravi looks at a device, goes to his cottage, and finds the devices of the cottage',
+    title: 'Ravi changes to his cottage, and his open device page closes',
     run: async (home) => {
       const { ravi } = home;
       await home.settings(ravi, 'Devices');
@@ -193,7 +193,7 @@ export const records: Scenario[] = [
   },
   {
     day: 4,
-    title: 'a new lamp that Ravi has not heard of stays in the group that he renames',
+    title: 'Ravi renames a group, and keeps a lamp that his phone does not know',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/status of 500.*mydevices/);
@@ -229,7 +229,7 @@ export const records: Scenario[] = [
   },
   {
     day: 5,
-    title: 'Ravi pauses a schedule while Asha gives it other days, and it stays off',
+    title: 'Ravi pauses a schedule while Asha edits it, and it stays paused',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const schedule = async () =>
@@ -255,7 +255,7 @@ export const records: Scenario[] = [
   {
     day: 9,
     title:
-      'Asha complains about the kitchen door and likes a programme, and finds both in their lists',
+      'Asha’s new complaint and favourite programme appear in their lists',
     run: async (home) => {
       const { asha } = home;
       const pick = async (name: RegExp, choice: string) => {

@@ -14,12 +14,12 @@ import { press, step } from '../setup.ts';
 import { row } from './household.ts';
 import type { Scenario } from './household.ts';
 
-/** Remotes, guide and support, and what odd answers do to any screen. */
+/** Remotes, guide and support, and how screens handle invalid answers. */
 export const screens: Scenario[] = [
   {
     day: 12,
     title:
-      'Asha and Ravi compose a custom remote at the same time, and the home has one with both keys',
+      'Asha and Ravi create a custom remote at the same time, and get one with both keys',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const pick = async (page: Page, key: string) => {
@@ -48,7 +48,7 @@ export const screens: Scenario[] = [
   },
   {
     day: 12,
-    title: 'a remote of unknown type hides no other from Ravi',
+    title: 'a remote of unknown type does not hide the others from Ravi',
     run: async (home) => {
       const { ravi } = home;
       const list = /ir_appliances\/myapps/;
@@ -71,7 +71,7 @@ export const screens: Scenario[] = [
   {
     day: 13,
     title:
-      'Asha tries codes for a new air conditioner: pressed keys are marked, and name none that she has',
+      'Asha tests codes for a new air conditioner, and tested keys are marked',
     run: async (home) => {
       const { asha, platform } = home;
       await home.open(asha, 'Remotes');
@@ -99,7 +99,7 @@ export const screens: Scenario[] = [
   },
   {
     day: 13,
-    title: 'Ravi follows a film to its streaming service, and leaves out all but the news',
+    title: 'Ravi opens a film in its streaming service, and filters the guide by news',
     run: async (home) => {
       const { ravi, platform } = home;
       await home.openGuide(ravi);
@@ -127,7 +127,7 @@ export const screens: Scenario[] = [
         await filters.click();
         await ravi.getByRole('button', { name: 'Category' }).click();
         await ravi.getByRole('alertdialog').getByRole('radio', { name: category }).click();
-        await answerDialog(ravi, 'Select a Category', 'Ok');
+        await answerDialog(ravi, 'Ok', 'Select a Category');
       };
       await set('News');
       await expect(filters).toHaveAccessibleDescription('Some programs are left out');
@@ -136,7 +136,7 @@ export const screens: Scenario[] = [
   },
   {
     day: 13,
-    title: 'Ravi chooses the television of the box once, and its remote is there from then on',
+    title: 'Ravi pairs a television with the set-top box once, and then opens its remote',
     run: async (home) => {
       const { ravi } = home;
       await home.openGuide(ravi);
@@ -145,7 +145,7 @@ export const screens: Scenario[] = [
       const choice = ravi.getByRole('alertdialog').getByRole('radio', { name: 'Living Room TV' });
       await choice.click();
       await expect(choice).toBeChecked();
-      await answerDialog(ravi, 'Living Room TV', 'Ok');
+      await answerDialog(ravi, 'Ok', 'Living Room TV');
       await expect(title(ravi)).toHaveText('Living Room TV');
       await home.openGuide(ravi);
       await button(ravi, 'Remote').click();
@@ -155,7 +155,7 @@ export const screens: Scenario[] = [
   },
   {
     day: 13,
-    title: 'Ravi reads an answer of the support desk as it was written',
+    title: 'Ravi reads a support answer with its formatting',
     run: async (home) => {
       const { ravi, platform } = home;
       const answer = '<p style="text-align: center">Press <b style="color: #c00">twice</b></p>';
@@ -177,7 +177,7 @@ export const screens: Scenario[] = [
   {
     day: 14,
     title:
-      'Asha touches tags while she reads her messages: one screen for both, gone when she opens a new message',
+      'Asha touches two tags while a list is open, and one screen shows both until a notification arrives',
     run: async (home) => {
       const { asha } = home;
       const { switch_appliances } = await home.device('Living Room Board');
@@ -186,18 +186,18 @@ export const screens: Scenario[] = [
       const screen = asha.locator('page-nfc-screen');
       await home.open(asha, 'Home');
       await asha.getByRole('button', { name: /^Notifications/ }).click();
-      await expect(asha.locator('support-notification').first()).toBeVisible();
+      await expect(asha.locator('notifications-card').first()).toBeVisible();
       for (const switch_status of [1, 0]) {
         await home.happenTo(asha, { nfc: { ...tag, switch_status } });
         await expect.poll(fan).toBe(switch_status);
         await expect(screen.locator('h2')).toHaveText('Success!');
         await expect(screen).toHaveCount(1);
-        // What comes sooner is the same touch.
+        // Earlier events belong to the same touch.
         await asha.clock.fastForward(600);
       }
       await home.happenTo(asha, { notification: { title: 'Somebody wants to join' } });
       await expect(screen).toHaveCount(0);
-      await expect(asha.locator('support-notification').first()).toBeVisible();
+      await expect(asha.locator('notifications-card').first()).toBeVisible();
       await home.close(asha);
     },
   },
@@ -225,7 +225,7 @@ export const screens: Scenario[] = [
   },
   {
     day: 14,
-    title: 'a ticket whose number and time are none shows neither',
+    title: 'a ticket with an invalid number and time shows neither',
     run: async (home) => {
       const { ravi, platform } = home;
       const odd = { _id: 'odd', ticket_number: { of: 7 }, createdAt: {}, status: 'pending' };
@@ -240,7 +240,7 @@ export const screens: Scenario[] = [
   },
   {
     day: 14,
-    title: 'a remote that takes long to open does not pull Ravi back, who has gone elsewhere',
+    title: 'a remote that opens late does not take Ravi away from another tab',
     run: async (home) => {
       const { ravi } = home;
       await home.open(ravi, 'Remotes');

@@ -2,11 +2,11 @@ import { answerDialog, button, expect, switchButton, shown } from '../app.ts';
 import { expectOnAir, guideRow } from '../guide.ts';
 import type { Scenario } from './household.ts';
 
-/** What stays open is renewed by time itself, and keeps its place. */
+/** Open screens are refreshed as time passes, and keep their position. */
 export const timeRefresh: Scenario[] = [
   {
     day: 11,
-    title: 'the guide lies open on Ravi’s tablet for a night, and shows what is on in the morning',
+    title: 'the guide stays open on Ravi’s phone overnight, and shows the current programmes in the morning',
     run: async (home) => {
       const { ravi } = home;
       await home.openGuide(ravi);
@@ -20,7 +20,7 @@ export const timeRefresh: Scenario[] = [
   },
   {
     day: 12,
-    title: 'Ravi looks through the films, sleeps over them, and finds his place again',
+    title: 'Ravi returns to a long list of films, which has kept its position',
     run: async (home) => {
       const { ravi } = home;
       const languages = 'English,Hindi,Telugu,Tamil,Kannada,Malayalam';
@@ -40,14 +40,14 @@ export const timeRefresh: Scenario[] = [
         cards.evaluateAll((all) =>
           all.findIndex((card) => card.getBoundingClientRect().bottom > 120),
         );
-      // Not to the pixel: other films have names of other lengths.
+      // Approximate, since other films have names of other lengths.
       await expect.poll(async () => Math.abs((await firstSeen()) - 21)).toBeLessThan(9);
       await home.close(ravi);
     },
   },
   {
     day: 13,
-    title: 'the heater runs all night, and Asha’s dashboard counts from midnight, hour by hour',
+    title: 'the heater runs all night, and Asha’s dashboard adds up its energy from midnight',
     run: async (home) => {
       const { asha, platform } = home;
       const card = asha.locator('page-home ui-energy-card');
@@ -58,7 +58,7 @@ export const timeRefresh: Scenario[] = [
       await expect(switchButton(asha, 'Water Heater')).toHaveAttribute('aria-pressed', 'true');
       await home.open(asha, 'Home');
       await home.advanceToDay(14);
-      // Two kilowatts for nine hours, and whatever else was on.
+      // Two kilowatts for nine hours, and other devices.
       await expect.poll(units).toBeGreaterThanOrEqual(18);
       const morning = await units();
       expect(morning).toBeLessThan(24);
@@ -69,13 +69,13 @@ export const timeRefresh: Scenario[] = [
   },
   {
     day: 14,
-    title: 'Ravi locks the home, and Asha’s dashboard is locked although nobody touches it',
+    title: 'Ravi locks the home, and Asha’s open dashboard is locked as well',
     run: async (home) => {
       const { asha, ravi } = home;
       await home.open(asha, 'Home');
       await home.open(ravi, 'Home');
       await button(ravi, 'Lock').click();
-      await answerDialog(ravi, 'Lock Home?', 'Lock');
+      await answerDialog(ravi, 'Lock', 'Lock Home?');
       await expect(button(ravi, 'Unlock Home')).toBeVisible();
       await home.advanceHours(3);
       await button(asha, 'Unlock Home').click();
