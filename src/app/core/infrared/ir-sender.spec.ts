@@ -158,7 +158,7 @@ describe('IrSender', () => {
       if (sent.length > 1) throw new Error('Gone');
       return new Response('{}');
     };
-    expect(await sender.dial(box, { channelid: '121' })).toBe(false);
+    expect(await sender.dial({ ...box, ir_app: 'other' }, { channelid: '121' })).toBe(false);
     expect(sent).toEqual(['lan 0x1', 'lan 0x2']);
     expect(messages).toEqual([unable]);
   });
@@ -169,14 +169,16 @@ describe('IrSender', () => {
     answer = async () => new Promise((done) => setTimeout(() => done(new Response('{}')), 100));
     const { mask: _, ...plain } = codeset;
     const box = { ...remote, codeset: plain };
-    const numbers = ['11', '12', '22'].map((channelid) => sender.dial(box, { channelid }));
+    const first = sender.dial(box, { channelid: '11' });
+    await vi.advanceTimersByTimeAsync(50);
+    const others = ['12', '22'].map((channelid) => sender.dial(box, { channelid }));
     const key = sender.press(box, 'UP');
     await vi.advanceTimersByTimeAsync(1500);
     expect(sent.splice(0).toSorted()).toEqual(['lan 0x1', 'lan 0x1', 'lan 0x10']);
     expect(await key).toBe(true);
     await vi.advanceTimersByTimeAsync(3000);
     expect(sent).toEqual(['lan 0x2', 'lan 0x2']);
-    expect(await Promise.all(numbers)).toEqual([true, false, true]);
+    expect(await Promise.all([first, ...others])).toEqual([true, false, true]);
     expect(messages).toEqual([]);
   });
 

@@ -25,16 +25,15 @@ export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
     if (!navCtrl.isAt(from)) return undefined;
     if (!list) return say.toast('common.notLoaded');
     const { rooms = [], other_devices = [] } = list;
-    if (!rooms.length && !other_devices.length)
-      return confirm(
-        {
-          head: 'RemoteAdder.noDevices',
-          text: 'RemoteAdder.noDevicesText',
-          ok: 'RemoteAdder.buyNow',
-          values: { brand },
-        },
-        () => help.goToWuboBuyNow(),
-      );
+    if (!rooms.length && !other_devices.length) {
+      const wantsToBuy = await confirm({
+        head: 'RemoteAdder.noDevices',
+        text: 'RemoteAdder.noDevicesText',
+        ok: 'RemoteAdder.buyNow',
+        values: { brand },
+      });
+      return wantsToBuy && help.goToWuboBuyNow();
+    }
     return from === 'RemotePage'
       ? navCtrl.push('CreateIrAppPage_X', { remotes_tab: true })
       : navCtrl.push('CreateIrAppPage', {});

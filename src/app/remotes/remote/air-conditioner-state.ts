@@ -66,7 +66,7 @@ export class AirConditionerState {
     effect(() => {
       this.cycles();
       this.newestState();
-      untracked(() => this.loadSteps().catch(this.logError));
+      untracked(() => void this.loadSteps().catch(this.logError));
     });
     onAppEventWhileShown('_mqt', (message) => this.updateRoomTemperature(message));
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

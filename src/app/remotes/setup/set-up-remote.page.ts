@@ -228,22 +228,17 @@ export class SetUpRemotePage {
     await this.navCtrl.leave('SetUpRemotePage');
   }
 
-  protected askToContribute = () =>
-    this.confirm(
-      {
-        head: 'SetUpRemotePage.contribute',
-        text: 'SetUpRemotePage.contributeText',
-        cancel: 'SetUpRemotePage.noThanks',
-        ok: 'SetUpRemotePage.contribute',
-      },
-      () => {
-        const { type, brand } = this.params()!;
-        const values = { type: this.say.translate(applianceTypeName(type)), brand: brand.name };
-        const issueTitle = this.say.translate('SetUpRemotePage.issue', values);
-        void this.navCtrl.push('CreateTicketPage', {
-          issueType: 'software',
-          issueTitle,
-        });
-      },
-    );
+  protected async askToContribute() {
+    const isConfirmed = await this.confirm({
+      head: 'SetUpRemotePage.contribute',
+      text: 'SetUpRemotePage.contributeText',
+      cancel: 'SetUpRemotePage.noThanks',
+      ok: 'SetUpRemotePage.contribute',
+    });
+    if (!isConfirmed) return;
+    const { type, brand } = this.params()!;
+    const values = { type: this.say.translate(applianceTypeName(type)), brand: brand.name };
+    const issueTitle = this.say.translate('SetUpRemotePage.issue', values);
+    await this.navCtrl.push('CreateTicketPage', { issueType: 'software', issueTitle });
+  }
 }

@@ -92,12 +92,10 @@ import { groupAiringsByDay, isAfterLastDay, startOfDay } from './day-schedule';
                 @if (airing === current) {
                   <b>{{ 'ChannelProgramsPage.playing' | translate }}</b>
                 } @else {
+                  <!-- The card takes the direction from this text, and would ignore a bdi. -->
                   <time
-                    ><span
-                      ><bdi>{{ start }}</bdi></span
-                    ><span
-                      ><bdi>{{ end }}</bdi></span
-                    ></time
+                    ><span>{{ start }}</span
+                    ><span>{{ end }}</span></time
                   >
                 }
               </guide-card>

@@ -23,6 +23,8 @@ interface Case {
   number?: string;
   typed?: string;
   refused?: boolean;
+  /** Whether the responses to reminders are lost. */
+  lost?: boolean;
   /** Airings that had a reminder before. */
   known?: string[];
   /** The codes of each reminder sent to the cloud, and removals. */
@@ -72,19 +74,29 @@ const cases: Case[] = [
     toasts: ['Too late'],
     listed: [],
   },
+  {
+    title: 'is not reported as set if the response is lost',
+    typed: '12',
+    lost: true,
+    sent: [undefined, 'one,two'],
+    listed: [],
+  },
 ];
 
 const at = (_id: string) => ({ ...airing, _id });
 /** `typed` is the user's answer when asked for the channel's number. */
-function createReminders({ typed, refused }: Partial<Case>, isFirstDelayed = false) {
+function createReminders({ typed, refused, lost }: Partial<Case>, isFirstDelayed = false) {
   const requests: unknown[] = [];
   const { promise: firstAnswer, resolve: answerFirst } = Promise.withResolvers<void>();
   if (!isFirstDelayed) answerFirst();
   const toasts: string[] = [];
   const ds: Partial<DataService> = {
-    postSetReminder({ codes }, ok) {
+    postSetReminder({ codes }, ok, err) {
       requests.push(codes);
-      const answer = () => ok(refused ? { status: 0, message: 'Too late' } : { status: 1 });
+      const answer = () => {
+        if (lost) err({ status: 0 });
+        else ok(refused ? { status: 0, message: 'Too late' } : { status: 1 });
+      };
       if (requests.length > 1) queueMicrotask(answer);
       else void firstAnswer.then(answer);
     },
