@@ -100,9 +100,10 @@ test.describe('signing in', () => {
   }) => {
     await platform.post('phone', { platform: 'ios' });
     await platform.signIn(page);
-    const told = async () => (await platform.sent('phone', /shortcut/)).map(({ did }) => did);
-    await expect.poll(told).toContain('donate-shortcut');
-    expect((await told())[0]).toBe('remove-shortcuts');
+    const shortcutEvents = async () =>
+      (await platform.sent('phone', /shortcut/)).map(({ did }) => did);
+    await expect.poll(shortcutEvents).toContain('donate-shortcut');
+    expect((await shortcutEvents())[0]).toBe('remove-shortcuts');
     await expect.poll(() => platform.sent('cloud', /tp2\/go/)).toHaveLength(1);
   });
 });
@@ -152,7 +153,10 @@ test('a new user signs up with the code that was sent', async ({ page, platform 
   });
 });
 
-test('a sign-up whose answers are lost still ends in the new account', async ({ page, platform }) => {
+test('a sign-up whose answers are lost still ends in the new account', async ({
+  page,
+  platform,
+}) => {
   platform.expectLog(/Failed to load resource/);
   await page.goto(`${platform.url}/signup`);
   await fill(page, {
@@ -198,19 +202,22 @@ test('a forgotten password is replaced with the code that was sent', async ({ pa
   await page.waitForURL(/\/setup$/);
 });
 
-test('a late answer does not leave the page that the user went back to', async ({ page, platform }) => {
+test('a late answer does not leave the page that the user went back to', async ({
+  page,
+  platform,
+}) => {
   await page.goto(`${platform.url}/login`);
   await button(page, 'Forgot Password').click();
   await expect(shown(page)).toContainText('Enter details for recovery');
   await field(page, 'Email/Phone').fill('noor@debrom.example');
-  const held: Route[] = [];
-  await page.route(/forgot_otp/, (route) => void held.push(route));
+  const heldRoutes: Route[] = [];
+  await page.route(/forgot_otp/, (route) => void heldRoutes.push(route));
   await button(page, 'Submit').click();
   await dismissLoader(page);
   await button(page, 'back').click();
   await expect(page).toHaveURL(/\/login$/);
   const sent = page.waitForResponse(/forgot_otp/);
-  await held[0]!.continue();
+  await heldRoutes[0]!.continue();
   await sent;
   await page.waitForTimeout(300);
   await expect(page).toHaveURL(/\/login$/);
@@ -220,13 +227,14 @@ test.describe('the own brand', () => {
   test('shows its introduction before the sign-in', async ({ page, platform }) => {
     await page.goto(platform.url);
     await expect(page.getByRole('heading', { name: 'Welcome to WUBO' })).toBeInViewport();
-    const skip = button(page, 'Skip');
-    const side = async () => ((await skip.boundingBox())!.x > 195 ? 'right' : 'left');
-    expect(await side()).toBe('right');
+    const skipButton = button(page, 'Skip');
+    const skipButtonSide = async () =>
+      (await skipButton.boundingBox())!.x > 195 ? 'right' : 'left';
+    expect(await skipButtonSide()).toBe('right');
     await button(page, '3').click();
-    await expect.poll(side).toBe('left');
+    await expect.poll(skipButtonSide).toBe('left');
     await button(page, '5').click();
-    await expect(skip).toBeHidden();
+    await expect(skipButton).toBeHidden();
     await button(page, 'Continue').click();
     await page.waitForURL(/\/login$/);
     await expect

@@ -17,8 +17,8 @@ export interface SentEntry {
 
 /** The test's own local platform, and the calls that control it. */
 export class Platform {
-  private readonly expected: RegExp[] = [];
-  private readonly unexpected: string[] = [];
+  private readonly expectedLogs: RegExp[] = [];
+  private readonly logs: { line: string; isUncaughtError: boolean }[] = [];
   readonly url: string;
 
   constructor(url: string) {
@@ -41,7 +41,7 @@ export class Platform {
   world = () => this.get<World>('world');
 
   /** The actual state of the appliance that reacts to this codeset. */
-  async unit(codeset: string) {
+  async applianceState(codeset: string) {
     const { ir_units } = await this.world();
     return ir_units.find((one) => one.codeset === codeset)!.state;
   }
@@ -77,32 +77,38 @@ export class Platform {
 
   /** Allows console lines that this test causes on purpose. Uncaught errors always fail it. */
   expectLog(line: RegExp) {
-    this.expected.push(line);
+    this.expectedLogs.push(line);
   }
 
-  /**
-   * Fails the test on errors and warnings in this page's console that `expectLog` does not allow.
-   */
+  /** Records the errors and warnings in a page's console; unexpected ones fail the test. */
   watch(page: Page) {
-    page.on('pageerror', (error) => this.unexpected.push(String(error)));
+    page.on('pageerror', (error) => this.logs.push({ line: String(error), isUncaughtError: true }));
     page.on('console', (message) => {
       if (!['error', 'warning'].includes(message.type())) return;
-      const line = `${message.text()} (${message.location().url})`;
-      this.unexpected.push(line);
+      this.logs.push({
+        line: `${message.text()} (${message.location().url})`,
+        // The prefix of the application's `ErrorHandler`.
+        isUncaughtError: message.text().startsWith('FROM ERROR HANDLER'),
+      });
     });
   }
 
   unexpectedLogs = () =>
-    this.unexpected.filter((line) => !this.expected.some((expected) => expected.test(line)));
+    this.logs
+      .filter(
+        ({ line, isUncaughtError }) =>
+          isUncaughtError || !this.expectedLogs.some((expected) => expected.test(line)),
+      )
+      .map(({ line }) => line);
 
   /** Signs in as one of the seeded users and waits for the first screen. */
   async signIn(page: Page, name?: string) {
     await page.goto(`${this.url}/login`);
-    await this.enter(page, name);
+    await this.submitSignIn(page, name);
   }
 
   /** The same when the sign-in screen is already open. */
-  async enter(page: Page, name = 'asha') {
+  async submitSignIn(page: Page, name = 'asha') {
     await page.getByRole('textbox', { name: 'Email/Phone' }).fill(`${name}@debrom.example`);
     await page.getByRole('textbox', { name: 'Password' }).fill('sunflower');
     await page.getByRole('button', { name: 'Login' }).click();
@@ -135,9 +141,9 @@ export const test = base.extend<Fixtures>({
     );
     await use(platform);
     // Read first: the page is still open and logs errors when the platform closes.
-    const complaints = platform.unexpectedLogs();
+    const unexpectedLogs = platform.unexpectedLogs();
     await close();
-    expect(complaints, 'unannounced lines on the console').toEqual([]);
+    expect(unexpectedLogs, 'unexpected errors and warnings in the console').toEqual([]);
   },
 });
 
@@ -170,15 +176,22 @@ export const dialog = (page: Page, text: string | RegExp = '') =>
 export const toast = (page: Page, text: string) =>
   page.locator('ion-toast', { hasText: text }).last();
 
+/** The newest modal; Ionic keeps the ones below it in the DOM. */
+export const modal = (page: Page) => page.locator('ion-modal').last();
+export const modalTitle = (page: Page) => modal(page).locator('ion-title');
+export const tapInModal = (page: Page, name: string) =>
+  modal(page).getByRole('button', { name, exact: true }).click();
+export const segment = (page: Page, name: string) =>
+  shown(page).locator('ion-segment-button', { hasText: name });
+
 /** Taps a button of the newest dialog, or of the one with this text, and waits until it has closed. */
 export async function answerDialog(page: Page, name: string, text: string | RegExp = '') {
-  const matching = page.getByRole('alertdialog').filter({ hasText: text });
-  const button = matching.last().getByRole('button', { name, exact: true });
-  // A handle, since the locator might find the next dialog afterwards.
-  const tapped = (await button.elementHandle())!;
-  await tapped.click();
-  await tapped.waitForElementState('hidden');
-  if (text) await expect(matching).toHaveCount(0);
+  const button = dialog(page, text).getByRole('button', { name, exact: true });
+  // By its id, since the next dialog may open before this one has closed.
+  const id = await button.evaluate((element) => element.closest('ion-alert')!.id);
+  await button.click();
+  await expect(page.locator(`#${id}`)).toHaveCount(0);
+  if (text) await expect(dialog(page, text)).toHaveCount(0);
 }
 
 /**

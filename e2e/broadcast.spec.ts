@@ -1,51 +1,54 @@
-import { answerDialog, dialog, expect, shown, test } from './app.ts';
-import { choose, openDevices, press, step, switchOn, title } from './setup.ts';
+import { answerDialog, dialog, expect, modal, modalTitle, shown, tapInModal, test } from './app.ts';
+import { selectDeviceType, openDevices, switchOn } from './device-setup.ts';
 import type { Page } from '@playwright/test';
 
 const minute = 60_000;
 
 /** Opens the setup of new devices up to the Wi-Fi step. */
-async function reset(page: Page, type: string) {
+async function openWifiStep(page: Page, type: string) {
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
-  await press(page, type);
-  await press(page, 'Next');
-  await expect(title(page)).toHaveText('2. Configuration Mode');
-  await press(page, 'Next');
-  await press(page, 'Yes');
-  await expect(title(page)).toHaveText('3. Wi-Fi Credentials');
+  await tapInModal(page, type);
+  await tapInModal(page, 'Next');
+  await expect(modalTitle(page)).toHaveText('2. Configuration Mode');
+  await tapInModal(page, 'Next');
+  await tapInModal(page, 'Yes');
+  await expect(modalTitle(page)).toHaveText('3. Wi-Fi Credentials');
 }
 
 async function sendWifi(page: Page, password = 'open-sesame') {
-  await step(page).getByLabel('Enter Password').fill(password);
-  await press(page, 'Next');
+  await modal(page).getByLabel('Enter Password').fill(password);
+  await tapInModal(page, 'Next');
   await answerDialog(page, 'Confirm Password');
-  await expect(title(page)).toHaveText('4. Configuring');
+  await expect(modalTitle(page)).toHaveText('4. Configuring');
 }
 
-async function nameIt(page: Page, name: string, create: string) {
-  await step(page).getByText('Assign to Room', { exact: false }).click();
+async function nameDevice(page: Page, name: string, create: string) {
+  await modal(page).getByText('Assign to Room', { exact: false }).click();
   await page.locator('ion-action-sheet').getByText('Study').click();
-  await expect(step(page).locator('ui-row')).toContainText('Study');
-  await step(page).getByRole('textbox').fill(name);
-  await press(page, create);
+  await expect(modal(page).locator('ui-row')).toContainText('Study');
+  await modal(page).getByRole('textbox').fill(name);
+  await tapInModal(page, create);
 }
 
 /** Enters the id of a Bluetooth device. */
 async function identify(page: Page, id: string) {
-  await press(page, 'Enter Device ID Manually');
+  await tapInModal(page, 'Enter Device ID Manually');
   await dialog(page).getByPlaceholder('Device ID').fill(id);
   await answerDialog(page, 'Ok');
-  await press(page, 'Next');
-  await expect(title(page)).toHaveText('3. Configuration');
+  await tapInModal(page, 'Next');
+  await expect(modalTitle(page)).toHaveText('3. Configuration');
 }
 
-test('a device that is configured by broadcast is named and switched', async ({ page, platform }) => {
+test('a device that is configured by broadcast is named and switched', async ({
+  page,
+  platform,
+}) => {
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
   await sendWifi(page);
-  await expect(step(page)).toContainText('Configuration Done');
-  await press(page, 'Next');
-  await nameIt(page, 'Reading Lamp', 'Create Devices');
+  await expect(modal(page)).toContainText('Configuration Done');
+  await tapInModal(page, 'Next');
+  await nameDevice(page, 'Reading Lamp', 'Create Devices');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toContainText('Study');
   await switchOn(page, platform, 'a4cf12000101', 'Study', 'Switch 1');
@@ -56,31 +59,31 @@ test('an interrupted setup by broadcast continues with the device’s name', asy
   platform,
 }) => {
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
   await sendWifi(page);
-  await expect(step(page)).toContainText('Configuration Done');
+  await expect(modal(page)).toContainText('Configuration Done');
   await page.reload();
 
-  const add = async () => {
+  const openSetup = async () => {
     await shown(page).getByRole('button', { name: 'Add Device' }).click();
-    await press(page, 'Three Switches');
-    await press(page, 'Next');
+    await tapInModal(page, 'Three Switches');
+    await tapInModal(page, 'Next');
   };
-  await add();
+  await openSetup();
   await expect(dialog(page)).toContainText('Three Switches: this device has joined the Wi-Fi');
   await answerDialog(page, 'Another Device');
-  await expect(title(page)).toHaveText('2. Configuration Mode');
-  await press(page, 'Back');
-  await press(page, 'Next');
+  await expect(modalTitle(page)).toHaveText('2. Configuration Mode');
+  await tapInModal(page, 'Back');
+  await tapInModal(page, 'Next');
   await answerDialog(page, 'Continue');
-  await expect(title(page)).toHaveText('2. Name Your Device');
-  await nameIt(page, 'Reading Lamp', 'Create Device');
+  await expect(modalTitle(page)).toHaveText('2. Name Your Device');
+  await nameDevice(page, 'Reading Lamp', 'Create Device');
   await answerDialog(page, 'Okay');
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  await add();
-  await expect(title(page)).toHaveText('2. Configuration Mode');
-  await press(page, 'Back');
-  await press(page, 'Back');
+  await openSetup();
+  await expect(modalTitle(page)).toHaveText('2. Configuration Mode');
+  await tapInModal(page, 'Back');
+  await tapInModal(page, 'Back');
   await switchOn(page, platform, 'a4cf12000101', 'Study', 'Switch 1');
 });
 
@@ -88,23 +91,23 @@ test('leaving a device that is on the Wi-Fi but in no home warns that it must be
   page,
   platform,
 }) => {
-  const loss = 'must be reset before it can be set up again';
+  const warning = 'must be reset before it can be set up again';
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
   await sendWifi(page);
-  await expect(step(page)).toContainText('Configuration Done');
-  await press(page, 'Cancel');
-  await expect(dialog(page)).toContainText(loss);
+  await expect(modal(page)).toContainText('Configuration Done');
+  await tapInModal(page, 'Cancel');
+  await expect(dialog(page)).toContainText(warning);
   await answerDialog(page, 'Continue');
   await expect(page.locator('ion-alert')).toHaveCount(0);
-  await press(page, 'Next');
+  await tapInModal(page, 'Next');
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/new', status: 500 });
-  await nameIt(page, 'Reading Lamp', 'Create Devices');
+  await nameDevice(page, 'Reading Lamp', 'Create Devices');
   await answerDialog(page, 'Okay');
   await expect(page.locator('ion-alert')).toHaveCount(0);
-  await press(page, 'Cancel');
-  await expect(dialog(page)).toContainText(loss);
+  await tapInModal(page, 'Cancel');
+  await expect(dialog(page)).toContainText(warning);
   await answerDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
@@ -115,14 +118,14 @@ test('a device that another phone has named first is kept unless the user replac
 }) => {
   const lamp = 'a4cf12000101';
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
   await sendWifi(page);
-  await expect(step(page)).toContainText('Configuration Done');
-  await press(page, 'Next');
+  await expect(modal(page)).toContainText('Configuration Done');
+  await tapInModal(page, 'Next');
   const { cs } = await platform.device(lamp);
   const named = { device: lamp, home: 'lake-house', name: 'Desk Lamp', cs };
   await platform.ask('ravi', 'userdevices/new', named);
-  await nameIt(page, 'Reading Lamp', 'Create Devices');
+  await nameDevice(page, 'Reading Lamp', 'Create Devices');
   await expect(dialog(page)).toContainText('in this home with the name Desk Lamp');
   await answerDialog(page, 'Cancel');
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -134,13 +137,13 @@ test('a device that is configured over Bluetooth is named and switched', async (
   platform,
 }) => {
   await openDevices(page, platform);
-  await choose(page, 'One Switch US');
+  await selectDeviceType(page, 'One Switch US');
   await identify(page, 'a4cf12000107');
-  await expect(step(page)).toContainText('Rotate the Knob 3 times');
-  await press(page, 'Next');
-  await expect(step(page).getByRole('heading', { name: 'Configuration Done!' })).toBeFocused();
-  await press(page, 'Next');
-  await nameIt(page, 'Reading Lamp', 'Create Device');
+  await expect(modal(page)).toContainText('Rotate the Knob 3 times');
+  await tapInModal(page, 'Next');
+  await expect(modal(page).getByRole('heading', { name: 'Configuration Done!' })).toBeFocused();
+  await tapInModal(page, 'Next');
+  await nameDevice(page, 'Reading Lamp', 'Create Device');
   await answerDialog(page, 'Okay');
   await switchOn(page, platform, 'a4cf12000107', 'Study', 'Switch 1');
 });
@@ -148,42 +151,39 @@ test('a device that is configured over Bluetooth is named and switched', async (
 test('a broadcast without an answer can be repeated', async ({ page, platform }) => {
   await page.clock.install();
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
 
   // No device joins.
   await sendWifi(page, 'close-sesame');
   await page.clock.fastForward(4 * minute);
-  await expect(step(page)).toContainText('Check if the device is in Flash Mode');
-  await press(page, 'How to check Flash Mode?');
-  await expect(title(page)).toHaveText('2. Configuration Mode');
-  await press(page, 'Yes');
+  await expect(modal(page)).toContainText('Check if the device is in Flash Mode');
+  await tapInModal(page, 'How to check Flash Mode?');
+  await expect(modalTitle(page)).toHaveText('2. Configuration Mode');
+  await tapInModal(page, 'Yes');
 
   // The phone changes to another network and back.
   await sendWifi(page, 'close-sesame');
   await platform.post('phone', { wifi: { ssid: 'Next Door' } });
-  await expect(step(page)).toContainText('Error - WiFi Changed');
-  await press(page, 'Back');
-  await expect(step(page).getByLabel('Wi-Fi SSID/Name')).toHaveValue('Next Door');
-  await expect(step(page).getByLabel('Enter Password')).toHaveValue('');
+  await expect(modal(page)).toContainText('Error - WiFi Changed');
+  await tapInModal(page, 'Back');
+  await expect(modal(page).getByLabel('Wi-Fi SSID/Name')).toHaveValue('Next Door');
+  await expect(modal(page).getByLabel('Enter Password')).toHaveValue('');
   await platform.post('phone', { wifi: { ssid: 'Lake House' } });
-  await expect(step(page).getByLabel('Enter Password')).toHaveValue('close-sesame');
+  await expect(modal(page).getByLabel('Enter Password')).toHaveValue('close-sesame');
 });
 
-test('devices that join but fail the confirmation are not added', async ({
-  page,
-  platform,
-}) => {
+test('devices that join but fail the confirmation are not added', async ({ page, platform }) => {
   await page.clock.install();
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
 
   // Permanent: the cloud does not know the devices.
   await platform.post('fault', { path: 'userdevices/smart_config', body: [] });
   await sendWifi(page);
-  await expect(step(page)).toContainText('Configuration Failed');
+  await expect(modal(page)).toContainText('Configuration Failed');
   await page.clock.fastForward(3 * minute);
-  await expect(step(page).getByRole('button', { name: 'How to check' })).toBeVisible();
-  await press(page, 'Back');
+  await expect(modal(page).getByRole('button', { name: 'How to check' })).toBeVisible();
+  await tapInModal(page, 'Back');
 
   // The cloud fails once, then the device reports a wrong hash.
   platform.expectLog(/500/);
@@ -191,19 +191,19 @@ test('devices that join but fail the confirmation are not added', async ({
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'wrongly' } } });
   await sendWifi(page);
   await answerDialog(page, 'Okay');
-  await expect(step(page)).toContainText("Check the mobile's internet connection");
-  await press(page, 'Try again');
-  await expect(step(page)).toContainText('Getting confirmation from the device');
+  await expect(modal(page)).toContainText("Check the mobile's internet connection");
+  await tapInModal(page, 'Try again');
+  await expect(modal(page)).toContainText('Getting confirmation from the device');
   await page.clock.fastForward(3 * minute);
-  await expect(step(page)).toContainText('Configuration Failed');
+  await expect(modal(page)).toContainText('Configuration Failed');
 
   // The confirmation succeeds now.
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'rightly' } } });
-  await press(page, 'Go Back');
+  await tapInModal(page, 'Go Back');
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
   await sendWifi(page);
-  await expect(step(page)).toContainText('Configuration Done');
+  await expect(modal(page)).toContainText('Configuration Done');
 });
 
 test('of twenty devices in one broadcast, only the confirmed ones are added', async ({
@@ -217,25 +217,25 @@ test('of twenty devices in one broadcast, only the confirmed ones are added', as
   await platform.post('power', { devices });
   await page.clock.install();
   await openDevices(page, platform);
-  await reset(page, 'One Switch');
+  await openWifiStep(page, 'One Switch');
   await sendWifi(page);
-  await expect(step(page)).toContainText('Configured 20 devices');
-  await expect(step(page).getByRole('img', { name: 'Confirmed', exact: true })).toHaveCount(17);
-  await expect(step(page).getByRole('button', { name: 'Next' })).toHaveCount(0);
+  await expect(modal(page)).toContainText('Configured 20 devices');
+  await expect(modal(page).getByRole('img', { name: 'Confirmed', exact: true })).toHaveCount(17);
+  await expect(modal(page).getByRole('button', { name: 'Next' })).toHaveCount(0);
   await page.clock.fastForward(3 * minute);
-  await expect(step(page).getByRole('img', { name: 'Not confirmed' })).toHaveCount(3);
+  await expect(modal(page).getByRole('img', { name: 'Not confirmed' })).toHaveCount(3);
 
-  await press(page, 'Next');
+  await tapInModal(page, 'Next');
   // Ionic puts a disabled copy beside a field that it moves out of the keyboard's way.
-  const names = step(page).getByRole('textbox', { disabled: false });
+  const names = modal(page).getByRole('textbox', { disabled: false });
   await expect(names).toHaveCount(17);
   // Screen readers hear each field without its heading, so its label names the device.
-  const fourth = step(page).getByRole('textbox', {
+  const fourth = modal(page).getByRole('textbox', {
     name: 'Name Your Device, One Switch c00000000004',
   });
   await expect(fourth).toHaveCount(1);
   for (const [at, name] of (await names.all()).entries()) await name.fill(`Lamp ${at + 1}`);
-  await press(page, 'Create Devices');
+  await tapInModal(page, 'Create Devices');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   const added = (await platform.world()).devices.filter((one) => /^Lamp \d/.test(one.device_name));
   expect(added).toHaveLength(17);
@@ -248,17 +248,17 @@ test('after the phone has slept, pending devices are asked to confirm again', as
 }) => {
   await page.clock.install();
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'never' } } });
   await sendWifi(page);
-  await expect(step(page)).toContainText('Getting confirmation from the device');
+  await expect(modal(page)).toContainText('Getting confirmation from the device');
   // The application has stopped asking by now.
   await page.clock.fastForward(minute);
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'rightly' } } });
   // Timers stop while a phone sleeps, the clock does not.
   await page.clock.setSystemTime(Date.now() + 60 * minute);
   await platform.post('phone', { resume: true });
-  await expect(step(page)).toContainText('Configuration Done');
+  await expect(modal(page)).toContainText('Configuration Done');
 });
 
 test('putting the application in the background does not extend the confirmation’s deadline', async ({
@@ -267,21 +267,21 @@ test('putting the application in the background does not extend the confirmation
 }) => {
   await page.clock.install();
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
   await platform.post('power', { devices: { a4cf12000101: { confirms: 'never' } } });
   await sendWifi(page);
-  await expect(step(page)).toContainText('Getting confirmation from the device');
-  for (let looks = 0; looks < 3; looks++) {
+  await expect(modal(page)).toContainText('Getting confirmation from the device');
+  for (let round = 0; round < 3; round++) {
     await page.clock.fastForward(minute - 1000);
-    const asked = (await platform.sent('cloud', 'smart_config/blink')).length;
+    const askedCount = (await platform.sent('cloud', 'smart_config/blink')).length;
     await platform.post('phone', { resume: true });
     await expect
       .poll(async () => (await platform.sent('cloud', 'smart_config/blink')).length)
-      .toBeGreaterThan(asked);
+      .toBeGreaterThan(askedCount);
   }
-  await expect(step(page)).toContainText('Getting confirmation from the device');
+  await expect(modal(page)).toContainText('Getting confirmation from the device');
   await page.clock.fastForward(5000);
-  await expect(step(page)).toContainText('Configuration Failed');
+  await expect(modal(page)).toContainText('Configuration Failed');
 });
 
 test('devices that cannot reach the broker are asked again when it is back', async ({
@@ -290,11 +290,11 @@ test('devices that cannot reach the broker are asked again when it is back', asy
 }) => {
   await page.clock.install();
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
   platform.expectLog(/424|WebSocket|broker/i);
   await platform.post('power', { broker: false });
   await sendWifi(page);
-  await expect(step(page)).toContainText('Getting confirmation from the device');
+  await expect(modal(page)).toContainText('Getting confirmation from the device');
   await page.clock.fastForward(minute);
   const connections = async () =>
     (await platform.sent('broker')).filter(({ did }) => did === 'connect').length;
@@ -303,86 +303,83 @@ test('devices that cannot reach the broker are asked again when it is back', asy
   await page.clock.runFor(minute / 2);
   await expect.poll(connections).toBeGreaterThan(before);
   await page.clock.runFor(minute / 2);
-  await expect(step(page)).toContainText('Configuration Done');
+  await expect(modal(page)).toContainText('Configuration Done');
 });
 
-test('each Bluetooth failure is explained and can be retried', async ({
-  page,
-  platform,
-}) => {
+test('each Bluetooth failure is explained and can be retried', async ({ page, platform }) => {
   const lamp = 'a4cf12000107';
   await page.clock.install();
   await openDevices(page, platform);
   await platform.post('phone', { bluetooth: false });
-  await choose(page, 'One Switch US');
+  await selectDeviceType(page, 'One Switch US');
   await identify(page, lamp);
   await expect(dialog(page)).toContainText('Bluetooth is disabled, enable?');
   await answerDialog(page, 'Cancel');
   await expect(dialog(page)).toContainText('Please go to Settings and Enable Bluetooth');
   await answerDialog(page, 'Okay');
-  await expect(step(page)).toContainText('(E105)');
+  await expect(modal(page)).toContainText('(E105)');
 
   // Out of range.
   await platform.post('power', { devices: { [lamp]: { bluetooth: 'hang' } } });
-  await press(page, 'Retry');
+  await tapInModal(page, 'Retry');
   await answerDialog(page, 'Enable');
   await page.clock.fastForward(10_000);
-  await expect(step(page)).toContainText('(ET001)');
+  await expect(modal(page)).toContainText('(ET001)');
 
   // Nobody turns the device's knob.
   await platform.post('power', { devices: { [lamp]: { bluetooth: true } } });
-  await press(page, 'Retry');
-  await expect(step(page)).toContainText('Rotate the Knob 3 times');
+  await tapInModal(page, 'Retry');
+  await expect(modal(page)).toContainText('Rotate the Knob 3 times');
   await page.clock.fastForward(30_000);
-  await expect(step(page)).toContainText('(ET022)');
-  await step(page).getByRole('button', { name: 'Retry' }).dblclick();
-  await press(page, 'Next');
-  await expect(step(page)).toContainText('Configuration Done!');
+  await expect(modal(page)).toContainText('(ET022)');
+  await modal(page).getByRole('button', { name: 'Retry' }).dblclick();
+  await tapInModal(page, 'Next');
+  await expect(modal(page)).toContainText('Configuration Done!');
 
   // A device that belongs to a home does not reveal its secret.
-  await press(page, 'Cancel');
+  await tapInModal(page, 'Cancel');
   await answerDialog(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  await choose(page, 'Door Lock 2');
+  await selectDeviceType(page, 'Door Lock 2');
   await identify(page, 'a4cf12000012');
-  await expect(step(page)).toContainText('Rotate the Knob 3 times');
-  await press(page, 'Next');
-  await expect(step(page)).toContainText('Configuring Device Securely');
+  await expect(modal(page)).toContainText('Rotate the Knob 3 times');
+  await tapInModal(page, 'Next');
+  await expect(modal(page)).toContainText('Configuring Device Securely');
   await page.clock.fastForward(45_000);
-  await expect(step(page)).toContainText('(ET001)');
+  await expect(modal(page)).toContainText('(ET001)');
 });
 
 test('a camera reads the Wi-Fi from the screen, and is removed from its vendor if the cloud refuses it', async ({
   page,
   platform,
 }) => {
-  const deeds = async () =>
+  const removals = async () =>
     (await platform.sent('phone', 'camera-platform')).flatMap(({ remove }) => remove ?? []);
   await openDevices(page, platform);
-  await reset(page, 'Camera');
-  await expect(step(page).getByRole('checkbox', { name: 'I have more' })).toHaveCount(0);
+  await openWifiStep(page, 'Camera');
+  await expect(modal(page).getByRole('checkbox', { name: 'I have more' })).toHaveCount(0);
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/exists', status: 500 });
   await sendWifi(page);
-  await expect(step(page).getByRole('img', { name: 'QR Code' })).toBeVisible();
-  await press(page, 'Done, I heard a prompt');
+  await expect(modal(page).getByRole('img', { name: 'QR Code' })).toBeVisible();
+  await tapInModal(page, 'Done, I heard a prompt');
   await platform.post('clock', { advanceMs: 5000 });
   await answerDialog(page, 'Okay');
-  await expect(step(page)).toContainText('The device could not be added on cloud');
-  expect(await deeds()).toEqual(['camera-a4cf12000105']);
-  await press(page, 'Back');
+  await expect(modal(page)).toContainText('The device could not be added on cloud');
+  expect(await removals()).toEqual(['camera-a4cf12000105']);
+  await tapInModal(page, 'Back');
 
   // Going back cancels the wait for the camera.
   await sendWifi(page);
-  await expect(step(page)).toContainText('Scan this QR Code');
-  await press(page, 'Back');
+  await expect(modal(page)).toContainText('Scan this QR Code');
+  await tapInModal(page, 'Back');
   await sendWifi(page);
-  await expect(step(page)).toContainText('Scan this QR Code');
+  await expect(modal(page)).toContainText('Scan this QR Code');
   await platform.post('clock', { advanceMs: 5000 });
-  await expect(title(page)).toHaveText('5. Name Your Device');
-  await expect(step(page).getByRole('textbox')).toHaveValue('Camera');
-  await step(page).getByRole('textbox').fill('Gate Camera');
-  await press(page, 'Create Devices');
+  await expect(modalTitle(page)).toHaveText('5. Name Your Device');
+  await expect(modal(page).getByRole('textbox')).toHaveValue('Camera');
+  await modal(page).getByRole('textbox').fill('Gate Camera');
+  await tapInModal(page, 'Create Devices');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(shown(page).locator('ui-row', { hasText: 'Gate Camera' })).toBeVisible();
 });
@@ -393,14 +390,14 @@ test('a camera that the cloud has accepted is kept although the answer was lost'
 }) => {
   platform.expectLog(/ERR_/);
   await openDevices(page, platform);
-  await reset(page, 'Camera');
+  await openWifiStep(page, 'Camera');
   await platform.post('fault', { path: 'userdevices/new', lost: true });
   await sendWifi(page);
-  await press(page, 'Done, I heard a prompt');
+  await tapInModal(page, 'Done, I heard a prompt');
   await platform.post('clock', { advanceMs: 5000 });
-  await expect(title(page)).toHaveText('5. Name Your Device');
-  await step(page).getByRole('textbox').fill('Gate Camera');
-  await press(page, 'Create Devices');
+  await expect(modalTitle(page)).toHaveText('5. Name Your Device');
+  await modal(page).getByRole('textbox').fill('Gate Camera');
+  await tapInModal(page, 'Create Devices');
   await expect(shown(page).locator('ui-row', { hasText: 'Gate Camera' })).toBeVisible();
 });
 
@@ -410,37 +407,37 @@ test('the Wi-Fi for new devices is validated, and its password remembered', asyn
 }) => {
   const [name, password] = ['Wi-Fi SSID/Name', 'Enter Password'];
   await openDevices(page, platform);
-  await reset(page, 'Three Switches');
+  await openWifiStep(page, 'Three Switches');
   // Requests to the cloud fail without Wi-Fi.
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('phone', { wifi: null });
-  await expect(step(page)).toContainText('You mobile is not connected to Wi-Fi');
+  await expect(modal(page)).toContainText('You mobile is not connected to Wi-Fi');
   await platform.post('phone', { wifi: { ssid: 'Lake House' } });
-  await expect(step(page).getByLabel(name)).toHaveValue('Lake House');
+  await expect(modal(page).getByLabel(name)).toHaveValue('Lake House');
 
-  await step(page).getByLabel(password).fill('   ');
-  await press(page, 'Next');
+  await modal(page).getByLabel(password).fill('   ');
+  await tapInModal(page, 'Next');
   await expect(dialog(page)).toContainText("Password can't be empty");
   await answerDialog(page, 'Okay');
-  await step(page).getByLabel(password).fill(' open-sesame ');
-  await press(page, 'Next');
+  await modal(page).getByLabel(password).fill(' open-sesame ');
+  await tapInModal(page, 'Next');
   await answerDialog(page, 'Cancel');
-  await expect(step(page).getByLabel(password)).toHaveValue('open-sesame');
+  await expect(modal(page).getByLabel(password)).toHaveValue('open-sesame');
 
   // Text that is being typed survives a switch to another application.
-  await step(page).getByLabel(password).fill('half');
+  await modal(page).getByLabel(password).fill('half');
   await platform.post('phone', { resume: true });
   await page.waitForTimeout(300);
-  await expect(step(page).getByLabel(password)).toHaveValue('half');
+  await expect(modal(page).getByLabel(password)).toHaveValue('half');
   await platform.post('phone', { wifi: { ssid: 'Home 5GHz' } });
   await expect(dialog(page)).toContainText('Are you sure its NOT a 5GHz Network?');
-  await answerDialog(page, 'Sure, It');
+  await answerDialog(page, 'Sure, It is not a 5GHz network');
   await expect(page.locator('ion-alert')).toHaveCount(0);
-  await expect(step(page).getByLabel(password)).toHaveValue('');
-  await press(page, 'Next');
+  await expect(modal(page).getByLabel(password)).toHaveValue('');
+  await tapInModal(page, 'Next');
   await answerDialog(page, "I'm not Sure");
   await expect.poll(() => platform.sent('phone', 'openWifiSettings')).toHaveLength(1);
-  await expect(title(page)).toHaveText('3. Wi-Fi Credentials');
+  await expect(modalTitle(page)).toHaveText('3. Wi-Fi Credentials');
   await platform.post('phone', { wifi: { ssid: 'Lake House' } });
-  await expect(step(page).getByLabel(password)).toHaveValue('open-sesame');
+  await expect(modal(page).getByLabel(password)).toHaveValue('open-sesame');
 });

@@ -1,80 +1,93 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, dialog, button, choose, expect, shown, tabButton, test, title, toast } from './app.ts';
+import {
+  answerDialog,
+  button,
+  choose,
+  dialog,
+  expect,
+  modal,
+  shown,
+  tabButton,
+  tapInModal,
+  test,
+  title,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
-import { openDevices, press, step } from './setup.ts';
+import { openDevices } from './device-setup.ts';
 
 const row = (page: Page, name: string) => shown(page).locator('ui-row', { hasText: name });
 
-async function openGate(page: Page, platform: Platform) {
+async function openCamera(page: Page, platform: Platform) {
   await openDevices(page, platform);
   await shown(page).getByRole('button', { name: 'Garden', exact: true }).click();
   await shown(page).locator('ui-row').filter({ hasText: /^Gate/ }).click();
   await expect(title(page)).toHaveText('Gate');
 }
 
-const gate = async (platform: Platform) =>
+const findCamera = async (platform: Platform) =>
   (await platform.world()).cameras.find(({ _id }) => _id === 'gate-camera');
 
-test('a camera’s form edits a copy until it is saved', async ({
-  page,
-  platform,
-}) => {
-  await openGate(page, platform);
+test('a camera’s form edits a copy until it is saved', async ({ page, platform }) => {
+  await openCamera(page, platform);
   await button(page, 'Edit').click();
-  const online = step(page).getByRole('checkbox', { name: 'Use Online' });
+  const online = modal(page).getByRole('checkbox', { name: 'Use Online' });
   await online.click();
-  await step(page).getByRole('button', { name: 'Close' }).click();
+  await modal(page).getByRole('button', { name: 'Close' }).click();
   await button(page, 'Edit').click();
   await expect(online).toBeChecked();
 
-  await expect(step(page).getByLabel('Password')).toHaveAttribute('type', 'password');
-  await step(page).getByRole('textbox', { name: 'Name', exact: true }).fill('Front Gate');
+  await expect(modal(page).getByLabel('Password')).toHaveAttribute('type', 'password');
+  await modal(page).getByRole('textbox', { name: 'Name', exact: true }).fill('Front Gate');
   await choose(page, 'Room', 'None');
-  await step(page).getByRole('textbox', { name: 'IP Address 4' }).fill('300');
-  await step(page).getByRole('textbox', { name: 'Port', exact: true }).fill('');
-  await step(page).getByRole('button', { name: 'Save' }).click();
+  await modal(page).getByRole('textbox', { name: 'IP Address 4' }).fill('300');
+  await modal(page).getByRole('textbox', { name: 'Port', exact: true }).fill('');
+  await modal(page).getByRole('button', { name: 'Save' }).click();
   await expect(dialog(page)).toContainText('Please enter a valid Port');
   await answerDialog(page, 'Okay');
-  await step(page).getByRole('textbox', { name: 'Port', exact: true }).fill('8554');
-  await step(page).getByRole('button', { name: 'Save' }).click();
+  await modal(page).getByRole('textbox', { name: 'Port', exact: true }).fill('8554');
+  const onlinePort = modal(page).getByRole('textbox', { name: 'Port (Online)', exact: true });
+  await onlinePort.fill('');
+  await modal(page).getByRole('button', { name: 'Save' }).click();
   await expect(title(page)).toHaveText('Front Gate');
-  expect(await gate(platform)).toMatchObject({
+  expect(await findCamera(platform)).toMatchObject({
     name: 'Front Gate',
     room_id: null,
     url: '192.168.1.255',
     udp_offline_port: 8554,
     udp_auth_password: 'open@gate',
+    udp_online_port: null,
     use_online: true,
   });
   const [edit] = await platform.sent('cloud', '^camera/edit');
   expect(Object.keys(edit!.body as object).sort()).toEqual(
-    ['camera_id', 'name', 'room_id', 'udp_offline_port', 'url'].sort(),
+    ['camera_id', 'name', 'room_id', 'udp_offline_port', 'udp_online_port', 'url'].sort(),
   );
 
   await row(page, 'Delete Camera').click();
   await answerDialog(page, 'Delete');
   await expect(title(page)).not.toHaveText('Front Gate');
-  expect(await gate(platform)).toBeUndefined();
+  expect(await findCamera(platform)).toBeUndefined();
 });
 
 test('a camera’s access list needs the home’s users and always contains the owner', async ({
   page,
   platform,
 }) => {
-  await openGate(page, platform);
+  await openCamera(page, platform);
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'homes/myhomes', status: 500, times: 1 });
   await row(page, 'Manage Access').click();
-  const save = step(page).getByRole('button', { name: 'Save' });
+  const save = modal(page).getByRole('button', { name: 'Save' });
   await answerDialog(page, 'Okay');
   await expect(save).toBeDisabled();
-  await step(page).getByText('This could not be loaded').click();
-  await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeDisabled();
-  await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeChecked();
-  await step(page).getByRole('checkbox', { name: 'Ravi' }).click();
+  await modal(page).getByText('This could not be loaded').click();
+  await expect(modal(page).getByRole('checkbox', { name: 'Asha' })).toBeDisabled();
+  await expect(modal(page).getByRole('checkbox', { name: 'Asha' })).toBeChecked();
+  await modal(page).getByRole('checkbox', { name: 'Ravi' }).click();
   await save.click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  expect((await gate(platform))?.accessable_users).toEqual(['asha', 'ravi']);
+  expect((await findCamera(platform))?.accessable_users).toEqual(['asha', 'ravi']);
 
   // Changes by another phone are shown, and kept if this one changes nothing.
   const share = (users: string[]) =>
@@ -85,19 +98,19 @@ test('a camera’s access list needs the home’s users and always contains the 
     });
   await share(['asha']);
   await row(page, 'Manage Access').click();
-  await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeChecked();
-  await expect(step(page).getByRole('checkbox', { name: 'Ravi' })).not.toBeChecked();
+  await expect(modal(page).getByRole('checkbox', { name: 'Asha' })).toBeChecked();
+  await expect(modal(page).getByRole('checkbox', { name: 'Ravi' })).not.toBeChecked();
   await share(['asha', 'ravi']);
   await save.click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  expect((await gate(platform))?.accessable_users).toEqual(['asha', 'ravi']);
+  expect((await findCamera(platform))?.accessable_users).toEqual(['asha', 'ravi']);
 });
 
 test('a camera’s page closes when another phone has deleted the camera', async ({
   page,
   platform,
 }) => {
-  await openGate(page, platform);
+  await openCamera(page, platform);
   const camera = { camera_id: 'gate-camera', home_id: 'lake-house' };
   await platform.ask('asha', 'camera/delete', camera);
   await platform.post('phone', { resume: true });
@@ -134,40 +147,40 @@ test('a camera’s page closes when the user changes to another home', async ({ 
 test('a new camera is tested, added and listed', async ({ page, platform }) => {
   await openDevices(page, platform);
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
-  await step(page).getByRole('textbox', { disabled: false }).fill('cctv');
-  await press(page, 'CCTV Camera');
-  await press(page, 'Next');
+  await modal(page).getByRole('textbox', { disabled: false }).fill('cctv');
+  await tapInModal(page, 'CCTV Camera');
+  await tapInModal(page, 'Next');
   await choose(page, 'Brand', 'HIKVISION');
   await choose(page, 'Model', 'EXIR FIXED DOME Network Camera');
-  for (const [at, part] of ['192', '168', '1', '64'].entries())
-    await step(page)
+  for (const [at, octet] of ['192', '168', '1', '64'].entries())
+    await modal(page)
       .getByRole('textbox', { name: `IP Address ${at + 1}` })
-      .fill(part);
-  await step(page).getByRole('textbox', { name: 'Port', exact: true }).fill('554');
-  await step(page).getByRole('textbox', { name: 'Username' }).fill('eve');
-  await step(page).getByLabel('Password').fill('a:b@c/d');
-  const tryIt = step(page).getByRole('button', { name: 'Test Connection' });
-  await tryIt.first().click();
+      .fill(octet);
+  await modal(page).getByRole('textbox', { name: 'Port', exact: true }).fill('554');
+  await modal(page).getByRole('textbox', { name: 'Username' }).fill('eve');
+  await modal(page).getByLabel('Password').fill('a:b@c/d');
+  const testButton = modal(page).getByRole('button', { name: 'Test Connection' });
+  await testButton.first().click();
   await expect(dialog(page)).toContainText('Connection Successful');
   await answerDialog(page, 'Okay');
   await expect(page.locator('ion-alert')).toHaveCount(0);
 
   await choose(page, 'Paired Device', 'Living Room Board in Living Room');
-  await step(page).getByRole('textbox', { name: 'Port (Online)', exact: true }).fill('5541');
-  await tryIt.last().click();
+  await modal(page).getByRole('textbox', { name: 'Port (Online)', exact: true }).fill('5541');
+  await testButton.last().click();
   await expect(dialog(page)).toContainText('Connection Failed');
   await answerDialog(page, 'Okay');
   const played = (await platform.sent('phone', 'video')).map(({ address }) => address);
   expect(played).toEqual(['rtsp://eve:a%3Ab%40c%2Fd@192.168.1.64:554']);
 
-  await step(page).getByRole('button', { name: 'Next' }).click();
-  await step(page).getByRole('textbox', { name: 'Name', exact: true }).fill('Yard');
+  await modal(page).getByRole('button', { name: 'Next' }).click();
+  await modal(page).getByRole('textbox', { name: 'Name', exact: true }).fill('Yard');
   await choose(page, 'Camera Access', 'Selected Users');
-  await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeDisabled();
+  await expect(modal(page).getByRole('checkbox', { name: 'Asha' })).toBeDisabled();
   // The camera is created, but the answer is lost.
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'camera/new', lost: true });
-  await step(page).getByRole('button', { name: 'Create Camera' }).click();
+  await modal(page).getByRole('button', { name: 'Create Camera' }).click();
   await expect(dialog(page)).toContainText('Your camera is added');
   await answerDialog(page, 'Okay');
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -181,13 +194,11 @@ test('a new camera is tested, added and listed', async ({ page, platform }) => {
     udp_online_port: 5541,
     udp_auth_password: 'a:b@c/d',
   });
+  await expect(row(page, 'Yard')).toBeVisible();
 });
 
 for (const kind of ['android', 'ios'])
-  test(`a camera’s alerts are listed with their pictures (${kind})`, async ({
-    page,
-    platform,
-  }) => {
+  test(`a camera’s alerts are listed with their pictures (${kind})`, async ({ page, platform }) => {
     await platform.post('phone', { platform: kind });
     // Cameras without a room are on the tab itself.
     const camera = (await platform.world()).devices.find(
@@ -202,25 +213,27 @@ for (const kind of ['android', 'ios'])
     await expect(alerts).toHaveCount(2);
     await expect(alerts.locator('img')).toHaveCount(1);
     await alerts.getByRole('button', { name: 'Picture Somebody rings' }).click();
-    await expect(step(page).getByRole('img', { name: 'Somebody rings' })).toBeVisible();
+    await expect(modal(page).getByRole('img', { name: 'Somebody rings' })).toBeVisible();
+
+    await platform.ask('asha', 'userdevices/userdevice/delete', { id: camera!._id });
+    await platform.post('phone', { resume: true });
+    await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+    await expect(title(page)).toHaveText('Devices');
   });
 
-test('an iPhone shows who rings only while a user is signed in', async ({
-  page,
-  platform,
-}) => {
+test('an iPhone shows who rings only while a user is signed in', async ({ page, platform }) => {
   await platform.post('phone', { platform: 'ios' });
   await page.goto(`${platform.url}/login`);
   await expect(button(page, 'Login')).toBeVisible();
   await platform.post('phone', { push: { devId: 'bell' } });
   await platform.signIn(page);
-  const accounts = () => platform.sent('cloud', 'tp2/go');
-  await expect.poll(accounts).toHaveLength(1);
+  const vendorSignIns = () => platform.sent('cloud', 'tp2/go');
+  await expect.poll(vendorSignIns).toHaveLength(1);
   await expect
     .poll(async () => {
       await platform.post('phone', { push: { devId: 'gate' } });
       return (await platform.sent('phone', 'live-view')).map(({ devId }) => devId)[0];
     })
     .toBe('gate');
-  expect(await accounts()).toHaveLength(1);
+  expect(await vendorSignIns()).toHaveLength(1);
 });

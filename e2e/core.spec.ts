@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button,
+import {
+  answerDialog,
+  button,
   expect,
   holdAnswer,
   switchButton,
@@ -7,13 +9,14 @@ import { answerDialog, button,
   tabButton,
   test,
   tile,
-  title, } from './app.ts';
+  title,
+} from './app.ts';
 import type { SentEntry } from './app.ts';
 
 const board = 'a4cf12000001';
 const dimmer = 'a4cf12000002';
 
-const isOn = async (page: Page, name: string, on: boolean) => {
+const expectState = async (page: Page, name: string, on: boolean) => {
   await expect(switchButton(page, name)).toHaveAttribute('aria-busy', 'false');
   await expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on));
 };
@@ -32,7 +35,7 @@ async function signOut(page: Page) {
 }
 
 /** Everything readable that the browser stores for the application. */
-const kept = (page: Page) =>
+const readStoredTexts = (page: Page) =>
   page.evaluate(async () => {
     const texts = Object.entries(localStorage).flat();
     for (const { name } of await indexedDB.databases()) {
@@ -56,7 +59,7 @@ const kept = (page: Page) =>
   });
 
 /** What the browser and the broker client log about connections that a test interrupts. */
-const cut = /ERR_|WebSocket|broker|Failed to load resource/;
+const interruptedConnection = /ERR_|WebSocket|broker|Failed to load resource/;
 
 test('switching without the cloud is uploaded later: completely, once, in order', async ({
   page,
@@ -68,7 +71,7 @@ test('switching without the cloud is uploaded later: completely, once, in order'
   const [home] = (await (await listed).json()) as [{ rooms: { room_name: string }[] }];
 
   // The cache answers first, then the cloud, where the kitchen has been renamed.
-  await expect.poll(() => kept(page)).toContain('room_lake-house');
+  await expect.poll(() => readStoredTexts(page)).toContain('room_lake-house');
   home.rooms[1]!.room_name = 'Pantry';
   await platform.post('fault', { path: 'rooms/home_rooms', body: [home] });
   const answer = await holdAnswer(page, /home_rooms/);
@@ -80,15 +83,15 @@ test('switching without the cloud is uploaded later: completely, once, in order'
   await openRoom(page);
   await expect(tile(page, 'Fan').locator('.dashed-ring')).toHaveCount(0);
   await switchButton(page, 'Fan').click();
-  await isOn(page, 'Fan', true);
+  await expectState(page, 'Fan', true);
   expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
   await platform.post('report', { device: board, payload: { relays: [1, 0, 1] } });
-  await isOn(page, 'Fan', false);
+  await expectState(page, 'Fan', false);
   const subscribed = async () =>
     (await platform.get<SentEntry[]>('log?since=0')).filter(({ did }) => did === 'subscribe');
   const topics = new Set((await subscribed()).map(({ topic }) => topic));
 
-  platform.expectLog(cut);
+  platform.expectLog(interruptedConnection);
   await platform.post('power', { cloud: false, broker: false });
   await page.goto(`${platform.url}/app/rooms`);
   await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
@@ -101,20 +104,20 @@ test('switching without the cloud is uploaded later: completely, once, in order'
     ['Wall Light', true],
   ] as const) {
     await switchButton(page, name).click();
-    await isOn(page, name, on);
+    await expectState(page, name, on);
   }
 
   // The cloud is back only briefly; what is switched meanwhile waits for the next upload.
   const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
   const findNetwork = () => platform.post('phone', { network: true });
-  const agree = await holdAnswer(page, /offline_sync/);
+  const release = await holdAnswer(page, /offline_sync/);
   await platform.post('power', { cloud: true });
   await findNetwork();
   await expect.poll(uploads).toHaveLength(1);
   await platform.post('power', { cloud: false });
   await switchButton(page, 'Fan').click();
-  await isOn(page, 'Fan', false);
-  await agree();
+  await expectState(page, 'Fan', false);
+  await release();
 
   const before = (await subscribed()).length;
   await platform.post('power', { cloud: true, broker: true });
@@ -122,7 +125,7 @@ test('switching without the cloud is uploaded later: completely, once, in order'
   await expect.poll(uploads).toHaveLength(2);
   await findNetwork();
   await platform.post('report', { device: board, payload: { relays: [1, 1, 1] } });
-  await isOn(page, 'Fan', true);
+  await expectState(page, 'Fan', true);
   const actions = (await uploads()).flatMap(
     ({ body }) => (body as { actions: { id: string; switch_state: number }[] }).actions,
   );
@@ -132,21 +135,21 @@ test('switching without the cloud is uploaded later: completely, once, in order'
     [`${dimmer}-1`, 1],
     [`${board}-2`, 0],
   ]);
-  const again = (await subscribed()).slice(before).map(({ topic }) => topic);
-  expect(again.toSorted()).toEqual([...topics].toSorted());
+  const newTopics = (await subscribed()).slice(before).map(({ topic }) => topic);
+  expect(newTopics.toSorted()).toEqual([...topics].toSorted());
 });
 
 test('signing out leaves no data for the next user', async ({ page, platform }) => {
-  platform.expectLog(cut);
+  platform.expectLog(interruptedConnection);
   await platform.signIn(page);
   await openRoom(page);
   await platform.post('power', { cloud: false, broker: false });
   await page.goto(`${platform.url}/app/rooms`);
   await openRoom(page);
   await switchButton(page, 'Fan').click();
-  await isOn(page, 'Fan', true);
+  await expectState(page, 'Fan', true);
   const { homes, devices } = await platform.world();
-  expect(await kept(page)).toContain('lake-house');
+  expect(await readStoredTexts(page)).toContain('lake-house');
 
   // The dashboard's request is answered after the sign-out.
   const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
@@ -158,26 +161,26 @@ test('signing out leaves no data for the next user', async ({ page, platform }) 
   await answer();
   await platform.post('phone', { network: true });
   await page.waitForTimeout(200);
-  const left = await kept(page);
-  const traces = [...homes, ...devices].flatMap((one) =>
+  const stored = await readStoredTexts(page);
+  const secrets = [...homes, ...devices].flatMap((one) =>
     'mqttPassword' in one
       ? one.mqttPassword
       : [one.wd_id, one.address, one.apiSecret, one.encryptKey],
   );
-  for (const word of ['lake-house', 'asha', 'sunflower', 'DASHBOARD', ...traces])
-    if (word) expect(left).not.toContain(word);
+  for (const secret of ['lake-house', 'asha', 'sunflower', 'DASHBOARD', ...secrets])
+    if (secret) expect(stored).not.toContain(secret);
 
-  const refused = (await uploads()).length;
+  const refusedCount = (await uploads()).length;
   await platform.signIn(page, 'ravi');
   await platform.post('phone', { network: true });
   await expect(tabButton(page, 'Home')).toBeVisible();
   await page.waitForLoadState('networkidle');
-  expect(await uploads()).toHaveLength(refused);
+  expect(await uploads()).toHaveLength(refusedCount);
 
   // Her offline actions are uploaded after her next sign-in.
   await signOut(page);
   await platform.signIn(page);
-  await expect.poll(async () => (await uploads()).length).toBeGreaterThan(refused);
+  await expect.poll(async () => (await uploads()).length).toBeGreaterThan(refusedCount);
   expect((await uploads()).at(-1)?.body).toMatchObject({ actions: [{ device: board }] });
 });
 
@@ -196,7 +199,7 @@ test('invalid messages and answers are ignored', async ({ page, platform }) => {
       '',
     );
   const report = (payload: unknown) => platform.post('report', { device: board, payload });
-  const withstand = async () => {
+  const expectNoEffect = async () => {
     const before = await content();
     for (const payload of garbage) await report(payload);
     // The next valid message still works.
@@ -210,14 +213,14 @@ test('invalid messages and answers are ignored', async ({ page, platform }) => {
   await platform.signIn(page);
   await expect(page.locator('home-counters b')).toHaveText(['2', '4', '7']);
   await expect(page.getByText('Reel One')).toBeVisible();
-  const dashboard = await withstand();
+  const dashboard = await expectNoEffect();
   await platform.post('fault', { path: 'userdevices/mydevices', body: [] });
   await page.reload();
   await expect.poll(content).toBe(dashboard);
 
   await tabButton(page, 'Devices').click();
   await expect(tile(page, 'Living Room').locator('.ring b')).toHaveText('3');
-  const rooms = await withstand();
+  const rooms = await expectNoEffect();
   for (const body of [{}, '{"rooms":[']) {
     await platform.post('fault', { path: 'rooms/home_rooms', body });
     await page.reload();
@@ -228,7 +231,7 @@ test('invalid messages and answers are ignored', async ({ page, platform }) => {
   await expect(tile(page, 'Fan').locator('.dashed-ring')).toHaveCount(0);
   await expect(tile(page, 'Floor Lamp').getByRole('slider')).toBeVisible();
   await expect(shown(page).locator('ui-line-chart')).toBeVisible();
-  await withstand();
+  await expectNoEffect();
 });
 
 test('focus moves to the title of a new page, and back to the button that opened it', async ({

@@ -1,5 +1,15 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, dialog, expect, findCloud, holdAnswer, shown, tabButton, test, toast } from './app.ts';
+import {
+  answerDialog,
+  dialog,
+  expect,
+  findCloud,
+  holdAnswer,
+  shown,
+  tabButton,
+  test,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -10,12 +20,12 @@ const pump = 'a4cf1200000a';
 
 const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name });
 const shortcut = (page: Page, name: string) => button(page, new RegExp(`^${name}`));
-const isOn = (page: Page, name: string, on: boolean) =>
+const expectState = (page: Page, name: string, on: boolean) =>
   expect(shortcut(page, name)).toHaveAttribute('aria-pressed', String(on));
 const box = (page: Page, name: RegExp) => shown(page).getByRole('checkbox', { name });
 
 /** Unreachable, on and off. */
-const counts = async (page: Page, ...expected: number[]) => {
+const expectCounts = async (page: Page, ...expected: number[]) => {
   await expect(page.locator('home-counters b')).toHaveText(expected.map(String));
 };
 const relays = (platform: Platform, ...state: number[]) =>
@@ -26,22 +36,22 @@ test('changes by others appear at once, also after connection losses', async ({
   platform,
 }) => {
   await platform.signIn(page);
-  await counts(page, 2, 4, 7);
-  await isOn(page, 'Ceiling Light', true);
+  await expectCounts(page, 2, 4, 7);
+  await expectState(page, 'Ceiling Light', true);
 
   await button(page, 'Lake House').click();
   await expect(dialog(page)).toContainText('Select a Home to Enter');
   await relays(platform, 0, 0, 1);
-  await counts(page, 2, 3, 8);
+  await expectCounts(page, 2, 3, 8);
   await answerDialog(page, 'Cancel');
-  await isOn(page, 'Ceiling Light', false);
+  await expectState(page, 'Ceiling Light', false);
 
   platform.expectLog(/WebSocket|broker/);
   await platform.post('power', { broker: false });
   await relays(platform, 1, 1, 1);
   await platform.post('power', { broker: true });
-  await isOn(page, 'Ceiling Light', true);
-  await counts(page, 2, 5, 6);
+  await expectState(page, 'Ceiling Light', true);
+  await expectCounts(page, 2, 5, 6);
 
   await platform.post('power', { broker: false });
   await relays(platform, 0, 0, 0);
@@ -50,9 +60,9 @@ test('changes by others appear at once, also after connection losses', async ({
   await platform.post('fault', { path: 'userdevices/new_energy_data', status: 200, body });
   const wokeAt = Date.now();
   await platform.post('phone', { resume: true });
-  await isOn(page, 'Ceiling Light', false);
+  await expectState(page, 'Ceiling Light', false);
   expect(Date.now() - wokeAt).toBeLessThan(1000);
-  await counts(page, 2, 2, 9);
+  await expectCounts(page, 2, 2, 9);
   await expect(page.locator('ui-energy-card')).toContainText('77.00 units');
 
   await platform.post('report', { device: sensorHub, payload: { sns: { lux: [{ v: '5' }] } } });
@@ -62,17 +72,17 @@ test('changes by others appear at once, also after connection losses', async ({
   await expect(shown(page).locator('ion-item')).toHaveText([/Floor Lamp/, /Bedside Light/]);
   await button(page, 'Close').click();
 
-  const powerBoard = (broker: boolean, lan: boolean) =>
+  const setConnections = (broker: boolean, lan: boolean) =>
     platform.post('power', { devices: { [board]: { broker, lan } } });
-  await powerBoard(false, true);
-  await counts(page, 5, 2, 6);
+  await setConnections(false, true);
+  await expectCounts(page, 5, 2, 6);
   // It still answers on the LAN until it is unplugged.
   await shortcut(page, 'Ceiling Light').click();
-  await counts(page, 2, 3, 8);
-  await powerBoard(true, true);
+  await expectCounts(page, 2, 3, 8);
+  await setConnections(true, true);
   platform.expectLog(/ERR_CONNECTION/);
-  await powerBoard(false, false);
-  await counts(page, 5, 2, 6);
+  await setConnections(false, false);
+  await expectCounts(page, 5, 2, 6);
 });
 
 test('words in small tiles are not broken on narrow phones or in large text', async ({
@@ -81,10 +91,10 @@ test('words in small tiles are not broken on narrow phones or in large text', as
 }) => {
   await page.setViewportSize({ width: 360, height: 740 });
   await platform.signIn(page);
-  const words = page.locator('home-sensors .name, home-counters span');
-  await expect(words.filter({ hasText: 'Temperature' })).toBeVisible();
-  const broken = () =>
-    words.evaluateAll((all) =>
+  const labels = page.locator('home-sensors .name, home-counters span');
+  await expect(labels.filter({ hasText: 'Temperature' })).toBeVisible();
+  const findBrokenLabels = () =>
+    labels.evaluateAll((all) =>
       all
         .filter((word) => {
           const text = document.createRange();
@@ -93,7 +103,7 @@ test('words in small tiles are not broken on narrow phones or in large text', as
         })
         .map((word) => word.textContent),
     );
-  expect(await broken()).toEqual([]);
+  expect(await findBrokenLabels()).toEqual([]);
   await page.addStyleTag({
     content: `:root:root {
       --type-body: 400 21px/1.4 var(--font);
@@ -101,7 +111,7 @@ test('words in small tiles are not broken on narrow phones or in large text', as
       --type-small: 400 17px/1.4 var(--font);
     }`,
   });
-  expect(await broken()).toEqual([]);
+  expect(await findBrokenLabels()).toEqual([]);
 });
 
 test('a shortcut sends exactly one command, over the cloud or the LAN', async ({
@@ -109,10 +119,10 @@ test('a shortcut sends exactly one command, over the cloud or the LAN', async ({
   platform,
 }) => {
   await platform.signIn(page);
-  await isOn(page, 'Ceiling Light', true);
+  await expectState(page, 'Ceiling Light', true);
   await shortcut(page, 'Ceiling Light').dblclick();
-  await isOn(page, 'Ceiling Light', false);
-  await counts(page, 2, 3, 8);
+  await expectState(page, 'Ceiling Light', false);
+  await expectCounts(page, 2, 3, 8);
   const commands = await platform.sent('cloud', 'deviceevents/switch');
   expect(commands).toMatchObject([{ body: { device: board, switch_no: '1', switch_state: 0 } }]);
 
@@ -120,16 +130,16 @@ test('a shortcut sends exactly one command, over the cloud or the LAN', async ({
   await box(page, /Study Lamp/).click();
   await expect(box(page, /Study Lamp/)).toBeChecked();
   await button(page, 'Close').click();
-  await isOn(page, 'Study Lamp', false);
+  await expectState(page, 'Study Lamp', false);
   await shortcut(page, 'Study Lamp').click();
-  await isOn(page, 'Study Lamp', true);
+  await expectState(page, 'Study Lamp', true);
   const lan = await platform.sent('device', '/api/switch');
   expect(lan.map(({ device, method, status, body }) => [device, method, status, body])).toEqual([
     [studyLamp, 'GET', 200, undefined],
     [studyLamp, 'POST', 200, 'key=1&value=1'],
   ]);
   expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
-  await counts(page, 1, 4, 8);
+  await expectCounts(page, 1, 4, 8);
 });
 
 test('a lamp that is on at the start is turned off by one tap, even without the broker', async ({
@@ -137,28 +147,45 @@ test('a lamp that is on at the start is turned off by one tap, even without the 
   platform,
 }) => {
   await platform.signIn(page);
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   platform.expectLog(/WebSocket|broker/);
   await platform.post('power', { broker: false });
   await page.reload();
   const counters = page.locator('home-counters');
-  await isOn(page, 'Ceiling Light', true);
-  await expect(counters, 'no device has told yet').toHaveClass(/renewing/);
+  await expectState(page, 'Ceiling Light', true);
+  await expect(counters, 'no device has reported yet').toHaveClass(/renewing/);
   await shortcut(page, 'Ceiling Light').click();
-  await isOn(page, 'Ceiling Light', false);
+  await expectState(page, 'Ceiling Light', false);
   expect((await platform.device(board)).state.switch?.relays).toEqual([0, 0, 1]);
 
   await page.reload();
   await expect(counters).toHaveClass(/renewing/);
   // Devices report over the LAN; one is unreachable.
   await expect(counters).not.toHaveClass(/renewing/);
-  await counts(page, 3, 3, 7);
+  await expectCounts(page, 3, 3, 7);
 });
 
-test('old sensor values are dimmed until new ones arrive', async ({
+test('away from home without the broker, the cloud tells what others have switched', async ({
   page,
   platform,
 }) => {
+  await platform.signIn(page);
+  const { devices } = await platform.world();
+  const away = Object.fromEntries(devices.map(({ wd_id }) => [wd_id, { lan: false }]));
+  platform.expectLog(/WebSocket|broker|ERR_/);
+  await platform.post('power', { devices: away });
+  await page.routeWebSocket(/mqtt/, (socket) => void socket.close());
+  await page.reload();
+  const counters = page.locator('home-counters');
+  await expect(counters).not.toHaveClass(/renewing/, { timeout: 10_000 });
+  await expectCounts(page, 2, 4, 7);
+  await relays(platform, 0, 0, 1);
+  await platform.post('phone', { resume: true });
+  await expectState(page, 'Ceiling Light', false);
+  await expectCounts(page, 2, 3, 8);
+});
+
+test('old sensor values are dimmed until new ones arrive', async ({ page, platform }) => {
   await platform.signIn(page);
   const light = button(page, /Light Kitchen/);
   await expect(light).toHaveText(/^\s*50\s/);
@@ -179,20 +206,20 @@ test('a late answer from the cloud does not overwrite a newer report', async ({
   platform,
 }) => {
   await platform.signIn(page);
-  await isOn(page, 'Ceiling Light', true);
+  await expectState(page, 'Ceiling Light', true);
   await platform.post('fault', { path: 'deviceevents/switch', delayMs: 700 });
-  const answered = page.waitForResponse(/deviceevents\/switch/);
+  const answer = page.waitForResponse(/deviceevents\/switch/);
   await shortcut(page, 'Ceiling Light').click();
-  await isOn(page, 'Ceiling Light', false);
+  await expectState(page, 'Ceiling Light', false);
   await relays(platform, 1, 0, 1);
-  await isOn(page, 'Ceiling Light', true);
-  await answered;
+  await expectState(page, 'Ceiling Light', true);
+  await answer;
   await page.getByRole('tab', { name: 'Devices' }).click();
   const room = shown(page).getByRole('group', { name: 'Living Room', exact: true });
   await expect(room.locator('.ring b')).toHaveText('3');
   await page.getByRole('tab', { name: 'Home' }).click();
-  await isOn(page, 'Ceiling Light', true);
-  await counts(page, 2, 4, 7);
+  await expectState(page, 'Ceiling Light', true);
+  await expectCounts(page, 2, 4, 7);
 });
 
 test('a running pump can be stopped before it has reported to this phone', async ({
@@ -205,19 +232,16 @@ test('a running pump can be stopped before it has reported to this phone', async
   await box(page, /Garden Pump/).click();
   await expect(box(page, /Garden Pump/)).toBeChecked();
   await button(page, 'Close').click();
-  await isOn(page, 'Garden Pump', true);
+  await expectState(page, 'Garden Pump', true);
   await shortcut(page, 'Garden Pump').click();
-  await isOn(page, 'Garden Pump', false);
+  await expectState(page, 'Garden Pump', false);
   const commands = await platform.sent('cloud', 'deviceevents/switch');
   expect(commands).toMatchObject([{ body: { device: pump, switch_state: 0 } }]);
 });
 
-test('a remote’s key reaches its blaster over the cloud or the LAN', async ({
-  page,
-  platform,
-}) => {
+test('a remote’s key reaches its blaster over the cloud or the LAN', async ({ page, platform }) => {
   await platform.signIn(page);
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   const key = shortcut(page, 'POWER');
   await key.click();
   await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
@@ -245,7 +269,7 @@ test('a key waits for its codes, loads them again after a failure, and skips an 
   platform.expectLog(/500|Failed to load resource/);
   await platform.post('fault', { path: 'codesets', status: 500 });
   await platform.signIn(page);
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   await platform.post('fault', { path: 'codesets', delayMs: 1500 });
   const key = shortcut(page, 'POWER');
   await key.click();
@@ -275,9 +299,9 @@ test('changing the home loads its devices and connection, or keeps the old home 
       .map(({ username, authorized }) => [username, authorized]);
 
   await platform.signIn(page, 'ravi');
-  await counts(page, 0, 0, 3);
+  await expectCounts(page, 0, 0, 3);
   await enter('Hill Cottage', 'Lake House');
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   await page.getByRole('tab', { name: 'Devices' }).click();
   await button(page, 'Living Room,').click();
   await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
@@ -289,9 +313,9 @@ test('changing the home loads its devices and connection, or keeps the old home 
   await enter('Lake House', 'Workshop');
   await expect(dialog(page)).toContainText('The home could not be entered');
   await answerDialog(page, 'Okay');
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   await enter('Lake House', 'Workshop');
-  await counts(page, 0, 0, 1);
+  await expectCounts(page, 0, 0, 1);
   await expect(button(page, /Workshop/)).toBeVisible();
   expect(await connected()).toEqual([
     ['hill-cottage', true],
@@ -313,13 +337,13 @@ test('a failed request does not affect the other blocks', async ({ page, platfor
   await expect(button(page, 'Reel One')).toBeVisible();
   await expect(button(page, 'Notifications, 4')).toBeVisible();
   await button(page, 'This could not be loaded').click();
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   await expect(shown(page).getByText('No Data Available')).toBeVisible();
 
   await platform.post('fault', { path: 'usershortcuts', status: 500 });
   await page.reload();
-  await counts(page, 2, 4, 7);
-  await isOn(page, 'Ceiling Light', true);
+  await expectCounts(page, 2, 4, 7);
+  await expectState(page, 'Ceiling Light', true);
   await shortcut(page, 'POWER').click();
   await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
 });
@@ -342,17 +366,14 @@ test('if a home’s shortcuts cannot be loaded, those of the previous home are n
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'usershortcuts', method: 'GET', status: 500 });
   await enter('Hill Cottage', 'Lake House');
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   await expect(shortcut(page, 'Hall Light')).toHaveCount(0);
   await button(page, 'This could not be loaded').click();
   await expect(button(page, 'Add Switch Shortcuts')).toBeVisible();
   await expect(shortcut(page, 'Hall Light')).toHaveCount(0);
 });
 
-test('every output has a name, and a thousand outputs stay fast', async ({
-  page,
-  platform,
-}) => {
+test('every output has a name, and a thousand outputs stay fast', async ({ page, platform }) => {
   await platform.post('reset', { devices: 400 });
   await platform.ask('asha', 'userdevices/switch', { id: `${board}-2`, name: '' });
   await platform.signIn(page);
@@ -370,7 +391,10 @@ test('every output has a name, and a thousand outputs stay fast', async ({
   await expect.poll(() => rows.count()).toBeGreaterThan(drawn);
 });
 
-test('shortcuts are added and removed by the checkboxes of their pickers', async ({ page, platform }) => {
+test('shortcuts are added and removed by the checkboxes of their pickers', async ({
+  page,
+  platform,
+}) => {
   await platform.signIn(page);
   await platform.post('fault', { path: 'scenes/get', delayMs: 300 });
   await button(page, 'Add Scene Shortcuts').dblclick();
@@ -399,12 +423,9 @@ test('shortcuts are added and removed by the checkboxes of their pickers', async
   await expect(page.locator('.scene')).toHaveText([/Good Night/]);
 });
 
-test('a picker and the dashboard agree after late and lost answers', async ({
-  page,
-  platform,
-}) => {
+test('a picker and the dashboard agree after late and lost answers', async ({ page, platform }) => {
   await platform.signIn(page);
-  await isOn(page, 'Ceiling Light', true);
+  await expectState(page, 'Ceiling Light', true);
   const tiles = page.locator('home-switch-shortcut');
   await tabButton(page, 'Devices').click();
   await platform.post('fault', { path: 'usershortcuts', method: 'GET', delayMs: 3000 });
@@ -443,12 +464,9 @@ test('a channel asks once which set-top box to use', async ({ page, platform }) 
   await expect(dialog(page)).toHaveCount(0);
 });
 
-test('without the cloud the dashboard says so, and reconnects', async ({
-  page,
-  platform,
-}) => {
+test('without the cloud the dashboard says so, and reconnects', async ({ page, platform }) => {
   await platform.signIn(page);
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   platform.expectLog(/Failed to load resource/);
   await platform.post('power', { cloud: false });
   await page.reload();
@@ -456,7 +474,7 @@ test('without the cloud the dashboard says so, and reconnects', async ({
   await button(page, 'RETRY').click();
   await expect(button(page, 'RETRY')).toBeVisible();
   await findCloud(page, platform, 'RETRY');
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
 });
 
 test('a locked home hides its dashboard until it is unlocked', async ({ page, platform }) => {
@@ -480,9 +498,9 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   await release();
   await button(page, 'Unlock Home').click();
   await shortcut(page, 'Ceiling Light').click();
-  await isOn(page, 'Ceiling Light', false);
-  const modes = await platform.sent('cloud', 'trigger_away_mode');
-  expect(modes.map(({ body }) => (body as { mode: boolean }).mode)).toEqual([
+  await expectState(page, 'Ceiling Light', false);
+  const requests = await platform.sent('cloud', 'trigger_away_mode');
+  expect(requests.map(({ body }) => (body as { mode: boolean }).mode)).toEqual([
     true,
     false,
     true,
@@ -497,28 +515,22 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   await expect(button(page, 'Unlock Home')).toBeVisible({ timeout: 15_000 });
 });
 
-test('loaded shortcuts work although the device list hangs', async ({
-  page,
-  platform,
-}) => {
+test('loaded shortcuts work although the device list hangs', async ({ page, platform }) => {
   platform.expectLog(/Failed to load resource/);
   await platform.post('fault', { path: 'userdevices/mydevices', hang: true, times: 9 });
   await platform.signIn(page);
-  await isOn(page, 'Ceiling Light', true);
+  await expectState(page, 'Ceiling Light', true);
   await shortcut(page, 'Ceiling Light').click();
-  await isOn(page, 'Ceiling Light', false);
+  await expectState(page, 'Ceiling Light', false);
   await shortcut(page, 'POWER').click();
   await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
 });
 
-test('a key that is still being sent is not sent twice', async ({
-  page,
-  platform,
-}) => {
+test('a key that is still being sent is not sent twice', async ({ page, platform }) => {
   await platform.signIn(page);
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   const key = shortcut(page, 'POWER');
-  await platform.post('fault', { path: 'deviceevents/ircustom', delayMs: 5000 });
+  await platform.post('fault', { path: 'deviceevents/ircustom', delayMs: 7000 });
   await key.click();
   await expect(key).toHaveAttribute('aria-busy', 'true');
   await page.waitForTimeout(4500);
@@ -532,7 +544,7 @@ test('using a remote that another phone has changed or deleted shows a message',
   platform,
 }) => {
   await platform.signIn(page);
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   const key = shortcut(page, 'POWER');
   const protocols = async () =>
     (await platform.sent('cloud', 'ircustom')).map(
@@ -556,8 +568,8 @@ test('a favourite channel uses the set-top box that the home has now', async ({
   page,
   platform,
 }) => {
-  const stb = { tv: null, stb: 'set-top-box', ac: null };
-  await platform.ask('asha', 'users/me', { default_appliances: stb }, 'PUT');
+  const defaults = { tv: null, stb: 'set-top-box', ac: null };
+  await platform.ask('asha', 'users/me', { default_appliances: defaults }, 'PUT');
   await platform.signIn(page);
   const watch = async () => {
     await button(page, 'News Seven').click();
@@ -576,19 +588,16 @@ test('a favourite channel uses the set-top box that the home has now', async ({
   await platform.ask('asha', 'ir_appliances/myapps/delete', { id: _id });
   await platform.ask('asha', 'ir_appliances/new', { ...old, name: 'New Box' });
   await platform.post('phone', { resume: true });
-  const fresh = (await platform.world()).ir_appliances.find(({ name }) => name === 'New Box');
+  const newBox = (await platform.world()).ir_appliances.find(({ name }) => name === 'New Box');
   await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
   await expect(shown(page).getByRole('button', { name: 'Watch Now' })).toHaveCount(0);
-  expect(await watch()).toEqual(['set-top-box', fresh?._id]);
+  expect(await watch()).toEqual(['set-top-box', newBox?._id]);
 });
 
-test('a dashboard that stays open for a day is refreshed', async ({
-  page,
-  platform,
-}) => {
+test('a dashboard that stays open for a day is refreshed', async ({ page, platform }) => {
   await page.clock.install();
   await platform.signIn(page);
-  await counts(page, 2, 4, 7);
+  await expectCounts(page, 2, 4, 7);
   await button(page, /Turned On/).click();
   const rows = shown(page).locator('ion-item');
   await expect(rows).toHaveCount(4);

@@ -4,6 +4,7 @@ import {
   choose,
   expect,
   holdAnswer,
+  modal,
   shown,
   tabButton,
   test,
@@ -12,30 +13,30 @@ import {
   toast,
 } from './app.ts';
 import type { Platform } from './app.ts';
-import { confirm, step as modal, unfold } from './setup.ts';
+import { confirmConfiguration, openRoomSection } from './device-setup.ts';
 
 const board = 'a4cf12000001';
-const back = (page: Page) => page.locator('ion-back-button:visible').last().click();
+const goBack = (page: Page) => page.locator('ion-back-button:visible').last().click();
 const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasText: label }).last();
 
 /** `room`: the heading under which the list shows the device. */
-async function open(page: Page, name: string, room = 'Living Room') {
+async function openDevice(page: Page, name: string, room = 'Living Room') {
   await tabButton(page, 'Settings').click();
   await page.waitForURL(/settings/);
   if (!page.url().includes('SboardListPage'))
     await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
-  await unfold(page, room);
+  await openRoomSection(page, room);
   await row(page, name).click();
   await expect(title(page)).toHaveText(name);
 }
 
 async function signInAndOpen(page: Page, platform: Platform, name: string, room?: string) {
   await platform.signIn(page);
-  await open(page, name, room);
+  await openDevice(page, name, room);
 }
 
 /** The cloud accepts the request, but the device does not receive it. */
-const unheard = (platform: Platform, path: string) =>
+const loseCommand = (platform: Platform, path: string) =>
   platform.post('fault', { path, status: 200, body: { sent: true } });
 
 test('a setting shows what the device has confirmed: early, late or never', async ({
@@ -52,10 +53,10 @@ test('a setting shows what the device has confirmed: early, late or never', asyn
   const notSaved = toast(page, 'Your settings were not saved. Please try again!');
 
   // The device confirms before the cloud answers; no second confirmation is awaited.
-  const agree = await holdAnswer(page, /toggle_feature/);
+  const release = await holdAnswer(page, /toggle_feature/);
   await delay.click();
   await expect(saved).toBeVisible();
-  await agree();
+  await release();
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await page.clock.fastForward(21_000);
   await expect(delay).toBeChecked();
@@ -64,7 +65,7 @@ test('a setting shows what the device has confirmed: early, late or never', asyn
     increased_switch_delay: { data: { isEnabled: true } },
   });
 
-  await unheard(platform, 'userdevices/toggle_feature');
+  await loseCommand(platform, 'userdevices/toggle_feature');
   // Both clicks happen before the page renders; the second must have no effect.
   await light.evaluate((first: HTMLElement) => {
     first.click();
@@ -80,7 +81,7 @@ test('a setting shows what the device has confirmed: early, late or never', asyn
   await expect(light).toBeChecked();
   await expect(light).toBeEnabled();
   await page.clock.fastForward(3000);
-  await confirm(platform, board);
+  await confirmConfiguration(platform, board);
   await expect(saved).toBeVisible();
   await expect(light).not.toBeChecked();
 
@@ -91,16 +92,16 @@ test('a setting shows what the device has confirmed: early, late or never', asyn
 
   // A confirmation that nobody awaits, or after the dialog has closed, shows no message.
   await page.clock.fastForward(3000);
-  await confirm(platform, board);
+  await confirmConfiguration(platform, board);
   await expect(light).not.toBeChecked();
   await expect(saved).toHaveCount(0);
-  await unheard(platform, 'userdevices/toggle_feature');
+  await loseCommand(platform, 'userdevices/toggle_feature');
   await light.click();
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.clock.fastForward(21_000);
-  await confirm(platform, board);
+  await confirmConfiguration(platform, board);
   await page.clock.fastForward(500);
   await expect(notSaved).toHaveCount(0);
   await expect(saved).toHaveCount(0);
@@ -136,7 +137,7 @@ test('a refused choice is reverted, and the operation mode needs no confirmation
   await expect(select('LED Color Type')).toContainText('RGBW');
 
   await page.clock.install();
-  await unheard(platform, 'userdevices/toggle_feature');
+  await loseCommand(platform, 'userdevices/toggle_feature');
   await choose(page, 'Switch Operation Mode', 'Regulator');
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await expect(select('LED Color Type')).not.toHaveClass(/select-disabled/);
@@ -161,7 +162,7 @@ test('sensor slots are configured on the device, which then reports their values
   await page.clock.install();
   await row(page, 'Configure Sensors').click();
   await choose(page, 'Slot 2', 'Motion');
-  await unheard(platform, 'deviceevents/config');
+  await loseCommand(platform, 'deviceevents/config');
   await modal(page).getByRole('button', { name: 'Configure' }).click();
   await expect(modal(page)).toContainText('Configuring, Please wait');
   await expect.poll(() => platform.sent('cloud', 'deviceevents/config')).toHaveLength(1);
@@ -182,7 +183,7 @@ test('sensor slots are configured on the device, which then reports their values
   await platform.ask('ravi', 'deviceevents/config', found);
   await expect(modal(page).locator('ion-select')).toHaveText([/Motion/, /Motion/]);
   await choose(page, 'Slot 2', 'None');
-  await unheard(platform, 'deviceevents/config');
+  await loseCommand(platform, 'deviceevents/config');
   await modal(page).getByRole('button', { name: 'Configure' }).click();
   await expect.poll(() => platform.sent('cloud', 'deviceevents/config')).toHaveLength(4);
   expect((await platform.sent('cloud', 'deviceevents/config')).at(-1)!.body).toEqual(
@@ -204,7 +205,7 @@ test('renaming and moving a device updates every screen', async ({ page, platfor
   await tabButton(page, 'Devices').click();
   await tile(page, 'Study').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Study Lamp')).toBeVisible();
-  await open(page, 'Study Lamp', 'Study');
+  await openDevice(page, 'Study Lamp', 'Study');
   const update = modal(page).getByRole('button', { name: 'Update Details' });
   const name = modal(page).getByRole('textbox', { name: 'Device Name' });
   const edit = () => shown(page).getByRole('button', { name: 'Edit' }).click();
@@ -232,12 +233,12 @@ test('renaming and moving a device updates every screen', async ({ page, platfor
     { id, device_name: 'Desk Lamp' },
     ...Array<object>(2).fill({ id, device_name: 'Night Lamp', room_id: 'bedroom' }),
   ]);
-  await back(page);
-  await unfold(page, 'Bedroom');
+  await goBack(page);
+  await openRoomSection(page, 'Bedroom');
   await expect(row(page, 'Night Lamp')).toBeVisible();
   await tabButton(page, 'Devices').click();
   await expect(tile(page, 'Study Lamp')).toHaveCount(0);
-  await back(page);
+  await goBack(page);
   await tile(page, 'Bedroom').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Study Lamp')).toBeVisible();
 });
@@ -271,7 +272,7 @@ test('changes by another phone are shown and kept, and a deletion closes the dev
   await update.click();
   await expect(title(page)).toHaveText('Devices');
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  await open(page, 'Living Room Board');
+  await openDevice(page, 'Living Room Board');
   await edit();
   await expect(update).toBeVisible();
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000001' });
@@ -281,11 +282,11 @@ test('changes by another phone are shown and kept, and a deletion closes the dev
   await expect(title(page)).toHaveText('Devices');
 
   // The list still shows a deleted device.
-  const farewell = toast(page, 'This device is no longer in the home.');
-  await expect(farewell).toHaveCount(0);
+  const deletedToast = toast(page, 'This device is no longer in the home.');
+  await expect(deletedToast).toHaveCount(0);
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000009' });
   await row(page, 'Living Room Blaster').click();
-  await expect(farewell).toBeVisible();
+  await expect(deletedToast).toBeVisible();
   await expect(title(page)).toHaveText('Devices');
 });
 
@@ -306,12 +307,9 @@ test('no text message is sent to a device that another phone has deleted', async
   await expect(title(page)).toHaveText('Devices');
 });
 
-test('a device’s page closes when the user changes to another home', async ({
-  page,
-  platform,
-}) => {
+test('a device’s page closes when the user changes to another home', async ({ page, platform }) => {
   await platform.signIn(page, 'ravi');
-  await open(page, 'Cottage Board', 'Hall');
+  await openDevice(page, 'Cottage Board', 'Hall');
   await row(page, 'Saved Wi-Fi Networks').click();
   await expect(row(page, 'Hill Cottage')).toContainText('current');
   await tabButton(page, 'Home').click();
@@ -335,7 +333,7 @@ test('a hidden output disappears from its room, even if that is open', async ({
   await tabButton(page, 'Devices').click();
   await tile(page, 'Living Room').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Ceiling Light')).toBeVisible();
-  await open(page, 'Living Room Board');
+  await openDevice(page, 'Living Room Board');
   // Another phone hides a second output.
   await platform.ask('ravi', 'userdevices/switch', { id: 'a4cf12000001-3', show_in_app: false });
   await row(page, 'Hide Switches').click();
@@ -361,10 +359,7 @@ test('an empty answer does not open an empty screen', async ({ page, platform })
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('device health tries again when the list of addresses arrives', async ({
-  page,
-  platform,
-}) => {
+test('device health tries again when the list of addresses arrives', async ({ page, platform }) => {
   platform.expectLog(/ERR_/);
   // Until then the device's address is unknown.
   await platform.post('phone', { services: [] });
@@ -372,12 +367,12 @@ test('device health tries again when the list of addresses arrives', async ({
   await page.clock.install();
   await signInAndOpen(page, platform, 'Living Room Board');
   await page.clock.fastForward(11_000);
-  const arrive = await holdAnswer(page, /userdevices\/get_ips/);
+  const release = await holdAnswer(page, /userdevices\/get_ips/);
   await row(page, 'Device Health').click();
   await expect(modal(page)).toContainText('The current uptime of the device is 3 days');
   await expect(row(page, 'Signal Strength')).toContainText('-58.00 dBm');
   await expect(modal(page).getByRole('status', { name: 'Loading' })).toBeVisible();
-  await arrive();
+  await release();
   await expect(row(page, 'Mac')).toContainText('A4:CF:12:00:00:01');
   await expect(row(page, 'Internet Connectivity')).toContainText('Connected');
 
@@ -398,37 +393,49 @@ test('device health tries again when the list of addresses arrives', async ({
 test('each device type offers its own actions', async ({ page, platform }) => {
   await platform.post('phone', { platform: 'android' });
   await platform.signIn(page);
-  const own = ['Device warranty', 'Device Health', 'Configure Device'];
+  const commonActions = ['Device warranty', 'Device Health', 'Configure Device'];
   const cases: [name: string, room: string, offered: string[]][] = [
     [
       'Kitchen Sensors',
       'Kitchen',
-      [...own, 'Configure Sensors', 'Saved Wi-Fi Networks', 'Additional Settings'],
+      [...commonActions, 'Configure Sensors', 'Saved Wi-Fi Networks', 'Additional Settings'],
     ],
     [
       'Garden Pump',
       'Garden',
-      [...own, 'Saved Wi-Fi Networks', 'Manage SMS Access', 'Additional Settings', 'Hide Switches'],
+      [
+        ...commonActions,
+        'Saved Wi-Fi Networks',
+        'Manage SMS Access',
+        'Additional Settings',
+        'Hide Switches',
+      ],
     ],
     ['Garden Camera', 'Garden', ['Device warranty', 'Saved Wi-Fi Networks']],
     ['Back Door', 'Other', ['Device warranty', 'Additional Settings']],
     ['Lock Gateway', 'Other', ['Device warranty', 'Saved Wi-Fi Networks', 'Additional Settings']],
   ];
-  for (const [name, room, offered] of cases) {
-    await open(page, name, room);
+  for (const [name, room, actions] of cases) {
+    await openDevice(page, name, room);
     const labels = shown(page).locator('ion-list').nth(1).locator('.label');
-    await expect(labels).toHaveText(offered);
+    await expect(labels).toHaveText(actions);
     if (name === 'Garden Camera') {
       await expect(row(page, 'IP Address')).toContainText('192.168.4.33');
       await expect(row(page, 'Power Source')).toContainText('Battery');
     }
-    await back(page);
+    await goBack(page);
   }
-  await open(page, 'Water Heater', 'Other');
+  await openDevice(page, 'Water Heater', 'Other');
+  // The device stays reachable on the LAN when the user only looks at its setup.
+  const addresses = () =>
+    page.evaluate(() => JSON.parse(localStorage.getItem('wubo_domainMap') ?? '{}') as object);
+  const known = await addresses();
+  expect(Object.keys(known)).not.toHaveLength(0);
   await row(page, 'Configure Device').click();
   await expect(modal(page).locator('ion-title')).toHaveText('1. Connect to Device WiFi');
   await modal(page).getByRole('button', { name: 'Back' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect.poll(addresses).toEqual(known);
   await row(page, 'Additional Settings').click();
   await answerDialog(page, 'Okay', 'This device has no additional features');
 });
@@ -476,14 +483,14 @@ test('a deleted device disappears from all screens', async ({ page, platform }) 
   await tabButton(page, 'Devices').click();
   await tile(page, 'Living Room').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Ceiling Light')).toBeVisible();
-  await open(page, 'Living Room Board');
+  await openDevice(page, 'Living Room Board');
   await row(page, 'Delete Device').click();
   await answerDialog(page, 'Cancel', 'this deletes all device details');
   await row(page, 'Delete Device').click();
   await answerDialog(page, 'Delete', 'this deletes all device details');
   await expect(toast(page, 'Deleted Successfully!')).toBeVisible();
   await expect(title(page)).toHaveText('Devices');
-  await unfold(page, 'Living Room');
+  await openRoomSection(page, 'Living Room');
   await expect(row(page, 'Living Room Dimmer')).toBeVisible();
   await expect(row(page, 'Living Room Board')).toHaveCount(0);
   await tabButton(page, 'Devices').click();
@@ -497,6 +504,8 @@ test('a deleted device disappears from all screens', async ({ page, platform }) 
   // Another phone has deleted it first.
   await tabButton(page, 'Settings').click();
   await row(page, 'Living Room Dimmer').click();
+  // Otherwise the page might notice the deletion before the tap.
+  await page.waitForLoadState('networkidle');
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000002' });
   platform.expectLog(/404/);
   await row(page, 'Delete Device').click();
@@ -512,7 +521,7 @@ test('third-party devices are first removed from their vendor, and failures are 
   await platform.post('phone', { platform: 'android' });
   await platform.signIn(page);
   const remove = async (name: string, room = 'Other') => {
-    if ((await title(page).textContent()) !== name) await open(page, name, room);
+    if ((await title(page).textContent()) !== name) await openDevice(page, name, room);
     await row(page, 'Delete Device').click();
     await answerDialog(page, 'Delete', 'Are You Sure?');
   };

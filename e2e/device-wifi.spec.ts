@@ -1,25 +1,39 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button, dialog, expect, shown, tabButton, test, title } from './app.ts';
-import { confirm, openDevices, press, step, unfold } from './setup.ts';
+import {
+  answerDialog,
+  button,
+  dialog,
+  expect,
+  modal,
+  shown,
+  tabButton,
+  tapInModal,
+  test,
+  title,
+} from './app.ts';
+import { confirmConfiguration, openDevices, openRoomSection } from './device-setup.ts';
 
 const board = 'a4cf12000001';
 const [dimmer, blaster, kitchenDoor] = ['a4cf12000002', 'a4cf12000009', 'a4cf12000008'];
 const [studyLamp, pump, gateway] = ['a4cf1200000b', 'a4cf1200000a', 'a4cf12000015'];
 
-const box = (page: Page, name: string) => step(page).getByRole('checkbox', { name, exact: true });
+const box = (page: Page, name: string) => modal(page).getByRole('checkbox', { name, exact: true });
 const retry = (page: Page, name: string) =>
-  step(page).getByRole('button', { name: `Retry ${name}`, exact: true });
-const row = (page: Page, name: string) => step(page).locator('ui-row', { hasText: name }).first();
-const outcome = (page: Page, name: string) => row(page, name).getByRole('img');
+  modal(page).getByRole('button', { name: `Retry ${name}`, exact: true });
+const row = (page: Page, name: string) => modal(page).locator('ui-row', { hasText: name }).first();
+const statusIcon = (page: Page, name: string) => row(page, name).getByRole('img');
 
 async function chooseDevices(page: Page, password = 'new-sesame') {
   await button(page, 'Change Wi-Fi').click();
-  await step(page).getByRole('textbox', { name: 'WiFi Name' }).fill(' Lake House 2 ');
-  await step(page).getByRole('textbox', { name: 'Password' }).fill(password);
-  await press(page, 'Next');
+  await modal(page).getByRole('textbox', { name: 'WiFi Name' }).fill(' Lake House 2 ');
+  await modal(page).getByRole('textbox', { name: 'Password' }).fill(password);
+  await tapInModal(page, 'Next');
 }
 
-test('forty devices change to another Wi-Fi although some do not answer', async ({ page, platform }) => {
+test('forty devices change to another Wi-Fi although some do not answer', async ({
+  page,
+  platform,
+}) => {
   await platform.post('reset', { devices: 49 });
   // One device never finds the new network.
   await platform.post('power', { devices: { [kitchenDoor]: { setup: 'never' } } });
@@ -28,42 +42,44 @@ test('forty devices change to another Wi-Fi although some do not answer', async 
   await expect(box(page, 'Living Room Board')).toBeChecked();
   await page.clock.install();
   // The cloud accepts the requests, but the first three devices do not receive them.
-  const unheard = { path: 'deviceevents/config', status: 200, body: {}, times: 3 };
-  await platform.post('fault', unheard);
-  await press(page, 'Submit');
+  const lostCommands = { path: 'deviceevents/config', status: 200, body: {}, times: 3 };
+  await platform.post('fault', lostCommands);
+  await tapInModal(page, 'Submit');
 
-  const count = step(page).getByRole('status');
+  const count = modal(page).getByRole('status');
   await expect(count).toHaveText(/ 37 \/ 40$/);
   const sent = await platform.sent('cloud', 'deviceevents/config');
   const ids = sent.map(({ body }) => (body as { device_id: string }).device_id);
   expect(new Set(ids).size).toBe(40);
   // A pump without Wi-Fi, a third-party gateway and an unreachable device.
-  for (const other of [pump, gateway, studyLamp]) expect(ids).not.toContain(other);
-  const pass = [...Buffer.from('new-sesame').toString('base64')].reverse().join('');
-  const config = { wifi: [{ ssid: 'Lake House 2', pass }] };
+  for (const excluded of [pump, gateway, studyLamp]) expect(ids).not.toContain(excluded);
+  const encodedPassword = [...Buffer.from('new-sesame').toString('base64')].reverse().join('');
+  const config = { wifi: [{ ssid: 'Lake House 2', pass: encodedPassword }] };
   expect(sent[0]!.body).toEqual({ home_id: 'lake-house', device_id: board, config });
 
-  await expect(outcome(page, 'Living Room Board')).toHaveAccessibleName('Waiting for the device');
-  await expect(step(page).getByRole('button', { name: 'Done' })).toBeDisabled();
+  await expect(statusIcon(page, 'Living Room Board')).toHaveAccessibleName(
+    'Waiting for the device',
+  );
+  await expect(modal(page).getByRole('button', { name: 'Done' })).toBeDisabled();
   await page.clock.fastForward(30_500);
   for (const name of ['Living Room Board', 'Living Room Dimmer', 'Living Room Blaster'])
-    await expect(outcome(page, name)).toHaveAccessibleName('Failed');
-  await confirm(platform, board);
-  await expect(outcome(page, 'Living Room Board')).toHaveAccessibleName('Configured');
+    await expect(statusIcon(page, name)).toHaveAccessibleName('Failed');
+  await confirmConfiguration(platform, board);
+  await expect(statusIcon(page, 'Living Room Board')).toHaveAccessibleName('Configured');
   await retry(page, 'Living Room Dimmer').click();
   await retry(page, 'Living Room Blaster').click();
   await expect(count).toHaveText(/ 40 \/ 40$/);
-  await press(page, 'Done');
+  await tapInModal(page, 'Done');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 
-  const roads = async () =>
+  const connections = async () =>
     Promise.all(
       [dimmer, blaster, kitchenDoor].map(async (id) => (await platform.device(id)).broker),
     );
   await platform.post('clock', { advanceMs: 1000 });
-  await expect.poll(roads).toEqual([false, false, false]);
+  await expect.poll(connections).toEqual([false, false, false]);
   await platform.post('clock', { advanceMs: 20_000 });
-  await expect.poll(roads).toEqual([true, true, false]);
+  await expect.poll(connections).toEqual([true, true, false]);
   const { device_config } = await platform.device(dimmer);
   expect(device_config.wifi).toEqual([{ ssid: 'Lake House 2' }]);
 });
@@ -77,13 +93,13 @@ test('only reachable devices can be selected, and nothing is sent without a sele
   await expect(dialog(page)).toContainText('Invalid Password');
   await answerDialog(page, 'Okay');
   // Ionic puts a copy beside a field that it moves out of the keyboard's way.
-  await step(page).getByRole('textbox', { name: 'Password' }).first().fill('');
-  await press(page, 'Next');
+  await modal(page).getByRole('textbox', { name: 'Password' }).first().fill('');
+  await tapInModal(page, 'Next');
   await expect(dialog(page)).toContainText('Enter valid wifi ssid/name and password');
   await answerDialog(page, 'Okay');
-  await step(page).getByRole('textbox', { name: 'Password' }).fill('new-sesame');
+  await modal(page).getByRole('textbox', { name: 'Password' }).fill('new-sesame');
   // The second click meets "Submit" at the same position.
-  await step(page).getByRole('button', { name: 'Next' }).dblclick();
+  await modal(page).getByRole('button', { name: 'Next' }).dblclick();
 
   await expect(box(page, 'Study Lamp')).toBeDisabled();
   await platform.post('power', { devices: { [studyLamp]: { broker: true } } });
@@ -100,34 +116,31 @@ test('only reachable devices can be selected, and nothing is sent without a sele
   await platform.post('report', { device: 'a4cf1200000d', payload: { relays: [0] } });
   await expect(box(page, 'Attic Fan')).toBeChecked();
 
-  const chosen = step(page).getByRole('checkbox', { checked: true });
-  for (let left = await chosen.count(); left > 0; left--) {
-    await chosen.first().click();
-    await expect(chosen).toHaveCount(left - 1);
+  const checkedBoxes = modal(page).getByRole('checkbox', { checked: true });
+  for (let left = await checkedBoxes.count(); left > 0; left--) {
+    await checkedBoxes.first().click();
+    await expect(checkedBoxes).toHaveCount(left - 1);
   }
-  await press(page, 'Submit');
+  await tapInModal(page, 'Submit');
   await expect(dialog(page)).toContainText('Please select checkbox of atleast one device');
   await answerDialog(page, 'Okay');
   await box(page, 'Study Lamp').click();
-  await press(page, 'Back');
-  await press(page, 'Next');
-  await expect(chosen).toHaveCount(1);
+  await tapInModal(page, 'Back');
+  await tapInModal(page, 'Next');
+  await expect(checkedBoxes).toHaveCount(1);
   expect(await platform.sent('cloud', 'deviceevents/config')).toEqual([]);
   // A device that answers after "Submit" is not part of the change.
   await platform.post('power', { devices: { [dimmer]: { broker: false } } });
   await retry(page, 'Living Room Dimmer').click();
-  await press(page, 'Submit');
+  await tapInModal(page, 'Submit');
   await platform.post('power', { devices: { [dimmer]: { broker: true } } });
-  await expect(step(page).getByRole('status')).toHaveText(/ 1 \/ 1$/);
+  await expect(modal(page).getByRole('status')).toHaveText(/ 1 \/ 1$/);
   await expect(row(page, 'Living Room Dimmer')).toHaveCount(0);
-  await press(page, 'Done');
+  await tapInModal(page, 'Done');
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a firmware update is approved once and installed', async ({
-  page,
-  platform,
-}) => {
+test('a firmware update is approved once and installed', async ({ page, platform }) => {
   await platform.signIn(page);
   await tabButton(page, 'Settings').click();
   await shown(page).locator('ui-row', { hasText: 'Software Updates' }).click();
@@ -164,7 +177,7 @@ test('a phone number is registered with a pump by text message, and removed agai
   platform,
 }) => {
   await openDevices(page, platform);
-  await unfold(page, 'Garden');
+  await openRoomSection(page, 'Garden');
   await shown(page).locator('ui-row', { hasText: 'Garden Pump' }).click();
   await shown(page).locator('ui-row', { hasText: 'Manage SMS Access' }).click();
   const users = async () =>
@@ -173,7 +186,7 @@ test('a phone number is registered with a pump by text message, and removed agai
 
   await button(page, 'Add User').click();
   await number.fill('12abc');
-  await answerDialog(page, 'Okay');
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
   await expect(page.locator('ion-toast')).toHaveText(/Invalid/);
   await number.fill('0987654321');
   await answerDialog(page, 'Okay');

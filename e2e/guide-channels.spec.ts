@@ -7,23 +7,24 @@ import {
   dialog,
   expect,
   holdAnswer,
+  modal,
+  segment,
   shown,
   tabButton,
   test,
   toast,
 } from './app.ts';
 import type { Platform } from './app.ts';
-import { box, openGuide, part } from './guide.ts';
-import { step as modal } from './setup.ts';
+import { setTopBox, openGuide } from './guide.ts';
 
 const channels = (page: Page) => shown(page).locator('guide-channel-entry:visible');
-const nameIn = (entry: ReturnType<typeof channels>) => entry.locator('b').innerText();
-const tuned = async (platform: Platform) => (await box(platform)).channel;
-const dialled = async (platform: Platform) =>
+const readName = (entry: ReturnType<typeof channels>) => entry.locator('b').innerText();
+const tunedChannel = async (platform: Platform) => (await setTopBox(platform)).channel;
+const sentNumbers = async (platform: Platform) =>
   (await platform.sent('cloud', 'switch_to_channel')).map(
     ({ body }) => (body as { channelid: string }).channelid,
   );
-const toEnd = (page: Page) =>
+const scrollToEnd = (page: Page) =>
   shown(page)
     .locator('ion-content')
     .evaluate((content: HTMLElement & { scrollToBottom: () => unknown }) =>
@@ -33,7 +34,7 @@ const toEnd = (page: Page) =>
 /** Opens the guide at one of its tabs. */
 async function openTab(page: Page, platform: Platform, name: string) {
   await openGuide(page, platform);
-  await part(page, name).click();
+  await segment(page, name).click();
 }
 
 test('channels are loaded page by page, also after a failure', async ({ page, platform }) => {
@@ -44,7 +45,7 @@ test('channels are loaded page by page, also after a failure', async ({ page, pl
 
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'epg/programs', status: 500 });
-  await toEnd(page);
+  await scrollToEnd(page);
   await button(page, 'This could not be loaded. Tap to try again.').click();
   await expect.poll(() => channels(page).count()).toBeGreaterThan(15);
   const names = await channels(page).locator('b').allInnerTexts();
@@ -53,9 +54,9 @@ test('channels are loaded page by page, also after a failure', async ({ page, pl
   // Returning to the tab restores the scroll position.
   const eighth = channels(page).nth(7);
   await eighth.evaluate((entry) => entry.scrollIntoView());
-  await part(page, 'FAV').click();
+  await segment(page, 'FAV').click();
   await expect(shown(page).getByText('Favourite Channels')).toBeInViewport();
-  await part(page, 'GUIDE').click();
+  await segment(page, 'GUIDE').click();
   await expect(eighth).toBeInViewport();
   await expect(channels(page).first()).not.toBeInViewport();
 });
@@ -65,10 +66,10 @@ test('a list that was not visible for hours shows what is on now', async ({ page
   await openTab(page, platform, 'GUIDE');
   await expect(channels(page)).toHaveCount(15);
   const before = await channels(page).allInnerTexts();
-  await part(page, 'NOW').click();
+  await segment(page, 'NOW').click();
   await platform.post('clock', { advanceMs: 5 * 3_600_000 });
   await page.clock.setSystemTime(Date.now() + 5 * 3_600_000);
-  await part(page, 'GUIDE').click();
+  await segment(page, 'GUIDE').click();
   await expect(channels(page)).toHaveCount(15);
   await expect(async () => {
     expect(await channels(page).allInnerTexts()).not.toEqual(before);
@@ -85,7 +86,7 @@ test('a channel is tuned by its number, which is asked for if unknown', async ({
     .first();
   const number = /\d{3}$/.exec((await known.innerText()).trim())![0];
   await known.getByRole('button', { name: /^Watch/ }).click();
-  await expect.poll(() => dialled(platform)).toEqual([number]);
+  await expect.poll(() => sentNumbers(platform)).toEqual([number]);
 
   const field = shown(page).getByRole('searchbox');
   // Also while more of the channel's programmes are loading.
@@ -112,7 +113,7 @@ test('a channel is tuned by its number, which is asked for if unknown', async ({
   await dialog(page).getByRole('textbox').fill('431');
   await answerDialog(page, 'Switch to channel', 'channel number not available');
   await expect(toast(page, 'Now playing: ')).toBeVisible();
-  expect(await dialled(platform)).toEqual([number, '107', '431']);
+  expect(await sentNumbers(platform)).toEqual([number, '107', '431']);
 
   platform.expectLog(/ERR_/);
   await platform.post('power', { devices: { a4cf12000009: { broker: false, lan: false } } });
@@ -129,16 +130,16 @@ test.describe('in a time zone with half hours', () => {
     await openTab(page, platform, 'GUIDE');
     await shown(page).getByRole('searchbox').fill('News Seven');
     await channels(page).filter({ hasText: 'News Seven' }).locator('.about').click();
-    const clock = new Intl.DateTimeFormat('en-US', {
+    const timeFormat = new Intl.DateTimeFormat('en-US', {
       timeZone: 'Asia/Kolkata',
       hour: 'numeric',
       minute: '2-digit',
     });
     const news = known.find(({ channelname }) => channelname === 'News Seven')!;
     await expect(async () => {
-      const [, ...coming] = listAirings(news, Date.now());
-      const times = coming.slice(0, 5).map(({ starttime, endtime }) => {
-        const [start, end] = [starttime, endtime].map((time) => clock.format(time));
+      const [, ...upcoming] = listAirings(news, Date.now());
+      const times = upcoming.slice(0, 5).map(({ starttime, endtime }) => {
+        const [start, end] = [starttime, endtime].map((time) => timeFormat.format(time));
         return `${start}-${end}`.replaceAll(/\s/g, ' ');
       });
       expect((await modal(page).locator('time').allTextContents()).slice(0, 5)).toEqual(times);
@@ -154,7 +155,7 @@ test('without the cloud, channels are searched on the phone and tuned over the L
   await expect(shown(page).locator('guide-card').first()).toBeVisible();
   platform.expectLog(/Failed to load resource|WebSocket/);
   await platform.post('power', { cloud: false, broker: false });
-  await part(page, 'GUIDE').click();
+  await segment(page, 'GUIDE').click();
   await button(page, 'Go to Offline Mode').click();
   await tabButton(page, 'Remotes').click();
   await shown(page).getByRole('searchbox').fill('News Seven');
@@ -162,7 +163,7 @@ test('without the cloud, channels are searched on the phone and tuned over the L
   await channels(page)
     .getByRole('button', { name: /^Watch/ })
     .click();
-  await expect.poll(() => tuned(platform)).toBe(107);
+  await expect.poll(() => tunedChannel(platform)).toBe(107);
 
   await platform.post('power', { devices: { a4cf12000009: { lan: false } } });
   await channels(page)
@@ -174,8 +175,8 @@ test('without the cloud, channels are searched on the phone and tuned over the L
 test('the search shows the results of the latest text', async ({ page, platform }) => {
   await openTab(page, platform, 'GUIDE');
   const field = shown(page).getByRole('searchbox');
-  const first = await nameIn(channels(page).first());
-  const other = await nameIn(channels(page).nth(3));
+  const first = await readName(channels(page).first());
+  const other = await readName(channels(page).nth(3));
   const release = await holdAnswer(page, /searchChannel/);
   const asked = page.waitForRequest(/searchChannel/);
   await field.fill(first);
@@ -190,43 +191,46 @@ test('the search shows the results of the latest text', async ({ page, platform 
   await expect(channels(page).first()).toContainText(first);
 });
 
-test('favourite channels are the same in the guide and on the dashboard', async ({ page, platform }) => {
-  const strip = page.locator('home-favourite-channels button');
-  const hearts = async () =>
+test('favourite channels are the same in the guide and on the dashboard', async ({
+  page,
+  platform,
+}) => {
+  const favouriteButtons = page.locator('home-favourite-channels button');
+  const storedFavourites = async () =>
     (await platform.world()).favourites.filter(({ kind }) => kind === 'channel');
   await openTab(page, platform, 'GUIDE');
   // A name of one word may be part of other names.
-  const plain = channels(page)
+  const otherChannels = channels(page)
     .filter({ has: page.locator('[aria-pressed=false]') })
     .filter({ has: page.locator('b', { hasText: /\w \w/ }) });
-  const name = await nameIn(plain.first());
-  const heart = (entry: string) =>
+  const name = await readName(otherChannels.first());
+  const favouriteButton = (entry: string) =>
     shown(page)
       .locator('guide-channel-entry:visible')
       .getByLabel(`Favourite ${entry}`, { exact: true });
 
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'users/fav_channels', method: 'POST', status: 500 });
-  await heart(name).click();
+  await favouriteButton(name).click();
   await answerDialog(page, 'Okay', 'Internal Server Error');
-  await expect(heart(name)).toHaveAttribute('aria-pressed', 'false');
-  await heart(name).click();
-  await expect(heart(name)).toHaveAttribute('aria-pressed', 'true');
-  await part(page, 'FAV').click();
+  await expect(favouriteButton(name)).toHaveAttribute('aria-pressed', 'false');
+  await favouriteButton(name).click();
+  await expect(favouriteButton(name)).toHaveAttribute('aria-pressed', 'true');
+  await segment(page, 'FAV').click();
   await expect(channels(page)).toHaveCount(3);
   await tabButton(page, 'Home').click();
-  await expect(strip.filter({ hasText: name })).toBeVisible();
+  await expect(favouriteButtons.filter({ hasText: name })).toBeVisible();
 
   // The dashboard's picker changes the same list.
-  const count = (await hearts()).length;
-  await strip.last().click();
+  const count = (await storedFavourites()).length;
+  await favouriteButtons.last().click();
   await modal(page).getByRole('searchbox').fill(name.toUpperCase());
   await expect(modal(page).locator('ui-row')).toHaveCount(1);
   await modal(page)
     .getByRole('button', { name: `${name} Favourite` })
     .click();
   await expect(toast(page, 'removed from favourites')).toBeVisible();
-  expect(await hearts()).toHaveLength(count - 1);
+  expect(await storedFavourites()).toHaveLength(count - 1);
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'users/fav_channels', method: 'POST', lost: true });
   await modal(page).getByRole('button', { name, exact: true }).click();
@@ -236,20 +240,20 @@ test('favourite channels are the same in the guide and on the dashboard', async 
     .click();
   await expect(toast(page, 'removed from favourites')).toBeVisible();
   await modal(page).getByRole('button', { name: 'Cancel' }).click();
-  await expect(strip.filter({ hasText: name })).toHaveCount(0);
+  await expect(favouriteButtons.filter({ hasText: name })).toHaveCount(0);
   await tabButton(page, 'Remotes').click();
   await expect(channels(page)).toHaveCount(2);
 
   while (await channels(page).count()) {
-    const left = await channels(page).count();
+    const remaining = await channels(page).count();
     await channels(page)
       .first()
       .getByLabel(/^Favourite/)
       .click();
-    await expect(channels(page)).toHaveCount(left - 1);
+    await expect(channels(page)).toHaveCount(remaining - 1);
   }
   await expect(shown(page).getByText('No Favoutite Channels to show!')).toBeVisible();
-  expect(await hearts()).toEqual([]);
+  expect(await storedFavourites()).toEqual([]);
 });
 
 test('a programme leaves the favourites when its heart is tapped', async ({ page, platform }) => {
@@ -259,20 +263,20 @@ test('a programme leaves the favourites when its heart is tapped', async ({ page
   for (const { id } of favourites.filter(({ kind }) => kind === 'program'))
     await platform.ask('asha', 'epg/program_fav', { programid: id, action: 'remove' });
   await button(page, 'PROGRAMS').click();
-  await part(page, 'GUIDE').click();
-  await part(page, 'FAV').click();
+  await segment(page, 'GUIDE').click();
+  await segment(page, 'FAV').click();
   await expect(shown(page).getByText('No Favoutite Programs to show!')).toBeVisible();
 
   const airings = page.waitForResponse(/epg\/programs\?/);
-  await part(page, 'NOW').click();
+  await segment(page, 'NOW').click();
   // The same film can run on several channels.
-  const shows = (await (await airings).json()) as { program: { name: string } }[];
-  const another = shows.find(({ program }) => program.name !== shows[0]!.program.name);
-  for (const program of [shows[0], another])
+  const airing = (await (await airings).json()) as { program: { name: string } }[];
+  const otherProgramme = airing.find(({ program }) => program.name !== airing[0]!.program.name);
+  for (const program of [airing[0], otherProgramme])
     await platform.ask('asha', 'epg/program_fav', { program, action: 'add' });
-  await part(page, 'FAV').click();
+  await segment(page, 'FAV').click();
   await expect(programmes).toHaveCount(2);
-  const other = await nameIn(programmes.nth(1));
+  const other = await readName(programmes.nth(1));
   await programmes
     .first()
     .getByLabel(/^Favourite/)
@@ -295,7 +299,7 @@ test('a favourite channel shows its programmes', async ({ page, platform }) => {
   await modal(page).getByRole('button', { name: 'Watch Now' }).click();
   await expect(toast(page, `Now playing: ${name}`)).toBeVisible();
   const number = Number(/\d{3}/.exec(await panel.innerText())![0]);
-  expect(await tuned(platform)).toBe(number);
+  expect(await tunedChannel(platform)).toBe(number);
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(modal(page)).toHaveCount(0);
 

@@ -5,6 +5,7 @@ import {
   dialog,
   expect,
   holdAnswer,
+  segment,
   shown,
   test,
   tile,
@@ -12,7 +13,7 @@ import {
   toast,
 } from './app.ts';
 import type { Platform } from './app.ts';
-import { box, openGuide, part } from './guide.ts';
+import { setTopBox, openGuide } from './guide.ts';
 
 const close = async (page: Page) => {
   await button(page, 'Close').click();
@@ -23,7 +24,7 @@ const close = async (page: Page) => {
  * Opens the guide; its first row shows the current and the following programme of the first
  * channel.
  */
-async function openChannel(page: Page, platform: Platform) {
+async function openFirstChannel(page: Page, platform: Platform) {
   await page.route(/queryType=current/, (route) => {
     const all = route
       .request()
@@ -34,9 +35,9 @@ async function openChannel(page: Page, platform: Platform) {
   await openGuide(page, platform);
 }
 
-async function openDetails(page: Page, place: 'now' | 'later') {
+async function openDetails(page: Page, when: 'now' | 'later') {
   const cards = page.locator('guide-now-row').first().locator('guide-card');
-  const card = cards.nth(place === 'now' ? 0 : 1);
+  const card = cards.nth(when === 'now' ? 0 : 1);
   const name = await card.locator('p').textContent();
   // Its buttons may still be visible from before.
   if (await card.getByRole('button', { name: `${name}, ` }).isVisible())
@@ -45,17 +46,14 @@ async function openDetails(page: Page, place: 'now' | 'later') {
   await expect(title(page)).toHaveText(name!);
 }
 
-test('the current programme is tuned, or the failure explained', async ({
-  page,
-  platform,
-}) => {
-  await openChannel(page, platform);
+test('the current programme is tuned, or the failure explained', async ({ page, platform }) => {
+  await openFirstChannel(page, platform);
   await openDetails(page, 'now');
   await expect(shown(page).getByText('Reel One - 101')).toBeVisible();
   await expect(button(page, 'Record')).toHaveCount(0);
   await button(page, 'Watch Now').click();
   await expect(toast(page, 'Now Playing')).toBeVisible();
-  expect((await box(platform)).channel).toBe(101);
+  expect((await setTopBox(platform)).channel).toBe(101);
 
   platform.expectLog(/ERR_/);
   await platform.post('power', { devices: { a4cf12000009: { broker: false, lan: false } } });
@@ -68,33 +66,33 @@ test('favourites and reminders of a programme can be set and removed', async ({
   page,
   platform,
 }) => {
-  const kept = async () => {
+  const countStored = async () => {
     const { reminders, favourites } = await platform.world();
     return [reminders.length, favourites.filter(({ kind }) => kind === 'program').length];
   };
-  const before = await kept();
-  const heart = button(page, 'Favourite');
-  await openChannel(page, platform);
+  const before = await countStored();
+  const favouriteButton = button(page, 'Favourite');
+  await openFirstChannel(page, platform);
   await openDetails(page, 'later');
-  await heart.click();
-  await expect(heart).toHaveAttribute('aria-pressed', 'true');
+  await favouriteButton.click();
+  await expect(favouriteButton).toHaveAttribute('aria-pressed', 'true');
   await button(page, 'Set Reminder').click();
   await expect(toast(page, 'Reminder added for')).toBeVisible();
-  expect(await kept()).toEqual(before.map((count) => count + 1));
+  expect(await countStored()).toEqual(before.map((count) => count + 1));
 
   // Also after a restart.
   await page.reload();
   await tile(page, 'Set Top Box').getByRole('button').click();
   await openDetails(page, 'later');
-  await expect(heart).toHaveAttribute('aria-pressed', 'true');
-  await heart.click();
-  await expect(heart).toHaveAttribute('aria-pressed', 'false');
+  await expect(favouriteButton).toHaveAttribute('aria-pressed', 'true');
+  await favouriteButton.click();
+  await expect(favouriteButton).toHaveAttribute('aria-pressed', 'false');
   // After a lost answer the application asks the cloud for the result.
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'epg/reminder', method: 'POST', lost: true });
   await button(page, 'Reminder Set').click();
   await expect(button(page, 'Set Reminder')).toBeVisible();
-  expect(await kept()).toEqual(before);
+  expect(await countStored()).toEqual(before);
 
   // Another phone removes it.
   await button(page, 'Set Reminder').click();
@@ -110,8 +108,8 @@ test('a programme that started while the phone slept cannot be recorded or remin
   platform,
 }) => {
   await page.clock.install();
-  await openChannel(page, platform);
-  const { channel } = await box(platform);
+  await openFirstChannel(page, platform);
+  const { channel } = await setTopBox(platform);
   await openDetails(page, 'later');
   await expect(button(page, 'Record')).toBeVisible();
   const hours = 6 * 3_600_000;
@@ -121,24 +119,24 @@ test('a programme that started while the phone slept cannot be recorded or remin
   await button(page, 'Set Reminder').click();
   await expect(button(page, 'Watch Now')).toBeVisible();
   await expect(button(page, 'Record')).toHaveCount(0);
-  expect((await box(platform)).channel).toBe(channel);
+  expect((await setTopBox(platform)).channel).toBe(channel);
 });
 
 test('a new favourite programme is listed at once', async ({ page, platform }) => {
-  const none = shown(page).getByText('No Favoutite Programs to show!');
-  await openChannel(page, platform);
-  await part(page, 'FAV').click();
+  const emptyList = shown(page).getByText('No Favoutite Programs to show!');
+  await openFirstChannel(page, platform);
+  await segment(page, 'FAV').click();
   await button(page, 'PROGRAMS').click();
-  await expect(none).toBeVisible();
-  await part(page, 'NOW').click();
+  await expect(emptyList).toBeVisible();
+  await segment(page, 'NOW').click();
   await openDetails(page, 'later');
   const name = await title(page).innerText();
   await button(page, 'Favourite').click();
   await expect(button(page, 'Favourite')).toHaveAttribute('aria-pressed', 'true');
   await close(page);
   const release = await holdAnswer(page, /program_fav\?type=info/);
-  await part(page, 'FAV').click();
-  await expect(none).toBeHidden();
+  await segment(page, 'FAV').click();
+  await expect(emptyList).toBeHidden();
   await release();
   await expect(shown(page).locator('guide-programme-entry')).toContainText(name);
 });
@@ -146,7 +144,7 @@ test('a new favourite programme is listed at once', async ({ page, platform }) =
 test('a recording is scheduled and cancelled', async ({ page, platform }) => {
   const recordings = async () => (await platform.world()).recordings;
   const before = await recordings();
-  await openChannel(page, platform);
+  await openFirstChannel(page, platform);
   await openDetails(page, 'later');
   await button(page, 'Record').click();
   await answerDialog(page, 'Record', 'Record Program?');
@@ -169,10 +167,7 @@ test('a recording is scheduled and cancelled', async ({ page, platform }) => {
   expect(await recordings()).toEqual(before);
 });
 
-test('a notification opens its programme, but has no set-top box', async ({
-  page,
-  platform,
-}) => {
+test('a notification opens its programme, but has no set-top box', async ({ page, platform }) => {
   await platform.signIn(page);
   await button(page, 'Notifications, 4').click();
   await page.getByRole('button', { name: 'City Quiz', exact: false }).first().click();
@@ -188,10 +183,10 @@ test('details that cannot be loaded are retried, and close if there are none', a
   page,
   platform,
 }) => {
-  await openChannel(page, platform);
-  await page.waitForLoadState('networkidle');
+  await openFirstChannel(page, platform);
   platform.expectLog(/500/);
-  await platform.post('fault', { path: 'epg/programs', status: 500 });
+  // A fault of the platform could hit one of the guide's rows, which ask for programmes too.
+  await page.route(/programs\?upid/, (route) => route.fulfill({ status: 500 }), { times: 1 });
   const card = page.locator('guide-card').first();
   await card.getByRole('button').click();
   await card.getByRole('button', { name: 'MORE' }).click();

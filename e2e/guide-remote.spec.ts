@@ -1,47 +1,52 @@
 import type { Page } from '@playwright/test';
 import { answerDialog, button, expect, holdAnswer, shown, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
-import { box, openGuide } from './guide.ts';
+import { setTopBox, openGuide } from './guide.ts';
 
 /** Opens the guide, and the remote or the number pad from its footer. */
-async function openFoot(page: Page, platform: Platform, name: 'Remote' | 'Number Pad') {
+async function openFromFooter(page: Page, platform: Platform, name: 'Remote' | 'Number Pad') {
   await openGuide(page, platform);
   await button(page, name).click();
   await expect(title(page)).toHaveText(name);
 }
 
 test('the remote controls the set-top box', async ({ page, platform }) => {
-  await openFoot(page, platform, 'Remote');
+  await openFromFooter(page, platform, 'Remote');
+  // Two power keys: it must be visible which is whose.
+  await expect(shown(page).getByText('Set Top Box')).toBeVisible();
   await button(page, 'Channel Up').click();
-  await expect.poll(() => box(platform)).toMatchObject({ key: 'CHANNEL UP', channel: 2 });
+  await expect.poll(() => setTopBox(platform)).toMatchObject({ key: 'CHANNEL UP', channel: 2 });
   // Pages replace the remote instead of opening below it.
   await button(page, 'All Buttons').click();
   await expect(title(page)).toHaveText('All Buttons');
   await button(page, 'CHANNEL DOWN').click();
-  await expect.poll(async () => (await box(platform)).channel).toBe(1);
+  await expect.poll(async () => (await setTopBox(platform)).channel).toBe(1);
   await button(page, 'back').click();
   await expect(button(page, 'Number Pad')).toBeVisible();
 });
 
-test('keys work although the set-top box could not be loaded at first', async ({ page, platform }) => {
+test('keys work although the set-top box could not be loaded at first', async ({
+  page,
+  platform,
+}) => {
   platform.expectLog(/500/);
-  const failing = { status: 500, json: { message: 'Not now' } };
-  await page.route(/codesets\?id=codeset-set-top-box/, (route) => route.fulfill(failing), {
+  const failure = { status: 500, json: { message: 'Not now' } };
+  await page.route(/codesets\?id=codeset-set-top-box/, (route) => route.fulfill(failure), {
     times: 1,
   });
   await openGuide(page, platform);
   await button(page, 'Remote').click();
   await button(page, 'Channel Up').click();
-  await expect.poll(() => box(platform)).toMatchObject({ key: 'CHANNEL UP' });
+  await expect.poll(() => setTopBox(platform)).toMatchObject({ key: 'CHANNEL UP' });
 });
 
 test('the television is chosen once, and the button opens its remote from then on', async ({
   page,
   platform,
 }) => {
-  const remote = () => button(page, 'Television Remote').click();
-  await openFoot(page, platform, 'Remote');
-  await remote();
+  const openTelevision = () => button(page, 'Television Remote').click();
+  await openFromFooter(page, platform, 'Remote');
+  await openTelevision();
   // Without a choice the dialog opens again.
   const question = page.locator('ion-alert');
   const id = (await question.getAttribute('id'))!;
@@ -54,7 +59,7 @@ test('the television is chosen once, and the button opens its remote from then o
 
   await button(page, 'Remote').click();
   await expect(shown(page)).toContainText('Current Paired TV is Living Room TV');
-  await remote();
+  await openTelevision();
   await expect(title(page)).toHaveText('Living Room TV');
   const sent = await platform.sent('cloud', /ir_appliances\/myapps$/);
   expect(sent.flatMap(({ body }) => body ?? [])).toEqual([
@@ -67,7 +72,7 @@ test('a channel number is sent as a whole', async ({ page, platform }) => {
   const type = async (digits: string) => {
     for (const digit of digits) await button(page, digit).click();
   };
-  await openFoot(page, platform, 'Number Pad');
+  await openFromFooter(page, platform, 'Number Pad');
   await button(page, 'Go').click();
   await type('10199');
   await expect(display).toHaveText('1019');
@@ -77,22 +82,22 @@ test('a channel number is sent as a whole', async ({ page, platform }) => {
   await button(page, 'Go').dblclick();
   await expect(toast(page, 'Playing 101')).toBeVisible();
   await expect(display).toHaveText('');
-  expect((await box(platform)).channel).toBe(101);
+  expect((await setTopBox(platform)).channel).toBe(101);
   expect(await platform.sent('cloud', 'switch_to_channel')).toHaveLength(1);
 
   // The next number can be entered before this one is answered.
-  const bringAnswer = await holdAnswer(page, /switch_to_channel/);
+  const release = await holdAnswer(page, /switch_to_channel/);
   await type('107');
   await button(page, 'Go').click();
   await type('124');
   await expect(display).toHaveText('124');
-  await bringAnswer();
+  await release();
   await expect(toast(page, 'Playing 107')).toBeVisible();
   await expect(display).toHaveText('124');
 });
 
 test('a channel is found in the list and tuned', async ({ page, platform }) => {
-  await openFoot(page, platform, 'Number Pad');
+  await openFromFooter(page, platform, 'Number Pad');
   await button(page, 'Channel Guide').click();
   const rows = page.locator('page-channel-list ui-row');
   await expect(rows.nth(5)).toBeVisible();
@@ -103,7 +108,7 @@ test('a channel is found in the list and tuned', async ({ page, platform }) => {
   const number = await rows.first().locator('.value').textContent();
   await rows.first().click();
   await expect(toast(page, 'Now Playing: Reel')).toBeVisible();
-  expect((await box(platform)).channel).toBe(Number(number));
+  expect((await setTopBox(platform)).channel).toBe(Number(number));
   await search.fill('zzz');
   await expect(rows).toHaveText(['No Data Available']);
 });

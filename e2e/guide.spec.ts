@@ -6,16 +6,39 @@ import {
   dialog,
   expect,
   holdAnswer,
+  modal,
+  segment,
   shown,
   test,
   title,
   toast,
 } from './app.ts';
-import { box, expectOnAir, guideRow, openGuide, part } from './guide.ts';
+import { setTopBox, expectCurrentProgrammes, guideRow, openGuide } from './guide.ts';
 
 const titles = (page: Page) => shown(page).locator('guide-row:visible h2');
 const channelsIn = (page: Page) => shown(page).locator('guide-card:visible small').allInnerTexts();
-const modal = (page: Page) => page.locator('ion-modal');
+
+test('a tap waits for slow channel numbers and says so; the last one counts', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('fault', { path: 'epg/provider_channel_map', delayMs: 9000 });
+  await openGuide(page, platform);
+  const cards = guideRow(page, 'TV Shows').locator('guide-card');
+  for (const index of [0, 1]) {
+    await cards.nth(index).getByRole('button').first().click();
+    await cards.nth(index).getByRole('button', { name: 'Watch Now' }).click();
+  }
+  await expect(toast(page, 'The channel numbers are still loading')).toBeVisible();
+  await expect(toast(page, 'Playing')).toBeVisible({ timeout: 12_000 });
+  await expect(dialog(page)).toHaveCount(0);
+  const name = await cards.nth(1).locator('small').innerText();
+  const { source2_channel_id: ids } = channels.find(({ channelname }) => channelname === name)!;
+  const channelid = String(listChannelNumbers(providers[0]!)[ids[0]!]);
+  expect(await platform.sent('cloud', 'switch_to_channel$')).toMatchObject([
+    { body: { channelid } },
+  ]);
+});
 
 test('two taps tune a programme, and unknown channel numbers can be entered', async ({
   page,
@@ -26,22 +49,24 @@ test('two taps tune a programme, and unknown channel numbers can be entered', as
   await openGuide(page, platform);
   const card = guideRow(page, 'TV Shows').locator('guide-card').first();
   const name = await card.locator('small').innerText();
-  const { source2_channel_id: ids } = channels.find(({ channelname }) => channelname === name)!;
+  const { source2_channel_id: channelIds } = channels.find(
+    ({ channelname }) => channelname === name,
+  )!;
   await card.getByRole('button').click();
   // Sent twice, the digits would form one longer number.
   await card.getByRole('button', { name: 'Watch Now' }).dblclick();
   await expect(toast(page, 'Playing')).toBeVisible();
-  const channel = Number(listChannelNumbers(providers[0]!)[ids[0]!]);
-  expect(await box(platform)).toMatchObject({ channel });
+  const channel = Number(listChannelNumbers(providers[0]!)[channelIds[0]!]);
+  expect(await setTopBox(platform)).toMatchObject({ channel });
   await expect(card.getByRole('button', { name: 'Watch Now' })).toBeHidden();
 
   // The answer must not take the focus from the next card's buttons.
-  const answerNow = await holdAnswer(page, /switch_to_channel/);
+  const release = await holdAnswer(page, /switch_to_channel/);
   await card.getByRole('button').click();
   await card.getByRole('button', { name: 'Watch Now' }).click();
   const next = guideRow(page, 'TV Shows').locator('guide-card').nth(1);
   await next.getByRole('button').click();
-  await answerNow();
+  await release();
   await expect(card.locator('ion-spinner')).toHaveCount(0);
   await expect(next.getByRole('button', { name: 'Watch Now' })).toBeFocused();
 
@@ -60,17 +85,14 @@ test('two taps tune a programme, and unknown channel numbers can be entered', as
     await expect(field).toHaveValue(known);
     await field.fill(typed);
     await answerDialog(page, 'Switch To Channel', 'channel number not available');
-    await expect.poll(() => box(platform)).toMatchObject({ channel: Number(typed) });
+    await expect.poll(() => setTopBox(platform)).toMatchObject({ channel: Number(typed) });
     await film.getByRole('button').click();
   }
 });
 
-test('a reminder is listed first under "Later" until it is removed', async ({
-  page,
-  platform,
-}) => {
+test('a reminder is listed first under "Later" until it is removed', async ({ page, platform }) => {
   await openGuide(page, platform);
-  await part(page, 'LATER').click();
+  await segment(page, 'LATER').click();
   const card = guideRow(page, 'TV Shows').locator('guide-card').nth(1);
   const name = await card.locator('p').innerText();
   await card.getByRole('button').click();
@@ -81,8 +103,8 @@ test('a reminder is listed first under "Later" until it is removed', async ({
   await expect(card.getByRole('button', { name: 'Reminder Set' })).toBeDisabled();
 
   // The cloud has stored it as well.
-  await part(page, 'NOW').click();
-  await part(page, 'LATER').click();
+  await segment(page, 'NOW').click();
+  await segment(page, 'LATER').click();
   const reminded = guideRow(page, 'Reminders').locator('guide-card');
   await expect(reminded.locator('p')).toHaveText([name]);
   await reminded.getByRole('button').click();
@@ -95,11 +117,11 @@ test('a guide that stays open is updated to the minute', async ({ page, platform
   await page.clock.install();
   await openGuide(page, platform);
   const news = guideRow(page, 'News');
-  await expectOnAir(page, news);
+  await expectCurrentProgrammes(page, news);
   for (const advanceMs of [40 * 60_000, 25 * 60_000]) {
     await platform.post('clock', { advanceMs });
     await page.clock.fastForward(advanceMs);
-    await expectOnAir(page, news);
+    await expectCurrentProgrammes(page, news);
   }
 });
 
@@ -119,9 +141,9 @@ test('a long list keeps its scroll position when it is refreshed', async ({ page
   await page.clock.fastForward(advanceMs);
   await expect.poll(() => cards.allInnerTexts()).not.toEqual(before);
   // Approximate, since other programmes have names of other lengths.
-  const firstSeen = () =>
+  const findFirstVisible = () =>
     cards.evaluateAll((all) => all.findIndex((card) => card.getBoundingClientRect().bottom > 120));
-  await expect.poll(async () => Math.abs((await firstSeen()) - 21)).toBeLessThan(9);
+  await expect.poll(async () => Math.abs((await findFirstVisible()) - 21)).toBeLessThan(9);
 });
 
 test('the guide closes when its set-top box is deleted', async ({ page, platform }) => {
@@ -138,7 +160,7 @@ test('the guide closes when its set-top box is deleted', async ({ page, platform
 test('the guide is refreshed when the user returns after hours', async ({ page, platform }) => {
   await page.clock.install();
   const advanceMs = 7 * 3_600_000;
-  const renew = async (cards: Locator) => {
+  const expectRefresh = async (cards: Locator) => {
     const first = async () => (await cards.allInnerTexts()).slice(0, 5);
     await expect(cards.first()).toBeVisible();
     const known = await first();
@@ -149,17 +171,14 @@ test('the guide is refreshed when the user returns after hours', async ({ page, 
   };
   await openGuide(page, platform);
   const news = guideRow(page, 'News');
-  await renew(news.locator('guide-card'));
-  await part(page, 'LATER').click();
-  await renew(news.locator('guide-card'));
+  await expectRefresh(news.locator('guide-card'));
+  await segment(page, 'LATER').click();
+  await expectRefresh(news.locator('guide-card'));
   await news.getByRole('button', { name: 'View More' }).click();
-  await renew(modal(page).locator('guide-card'));
+  await expectRefresh(modal(page).locator('guide-card'));
 });
 
-test('the guide is filtered by the chosen languages and category', async ({
-  page,
-  platform,
-}) => {
+test('the guide is filtered by the chosen languages and category', async ({ page, platform }) => {
   await openGuide(page, platform, '');
   await dialog(page).getByRole('checkbox', { name: 'Tamil' }).click();
   await answerDialog(page, 'Ok', 'Select Language(s)');
@@ -183,7 +202,7 @@ test('the guide is filtered by the chosen languages and category', async ({
   // The choice is stored, so the dialog does not open again.
   await page.getByRole('button', { name: 'back' }).click();
   await page.getByRole('group', { name: 'Set Top Box' }).getByRole('button').click();
-  await part(page, 'LATER').click();
+  await segment(page, 'LATER').click();
   await expect(titles(page)).toHaveText(['News']);
   await expect(dialog(page)).toBeHidden();
 });
@@ -194,9 +213,9 @@ test('a row that failed is loaded again, and further rows load on scrolling', as
 }) => {
   await openGuide(page, platform);
   platform.expectLog(/500/);
-  const fail = (route: Route) => route.fulfill({ status: 500, json: {} });
-  await page.route(/programTypes=Movie.*queryType=later/, fail, { times: 1 });
-  await part(page, 'LATER').click();
+  const refuse = (route: Route) => route.fulfill({ status: 500, json: {} });
+  await page.route(/programTypes=Movie.*queryType=later/, refuse, { times: 1 });
+  await segment(page, 'LATER').click();
   const films = guideRow(page, 'Movies');
   await films.getByRole('button', { name: /^This could not be loaded/ }).click();
   await expect(films.locator('guide-card').first()).toBeVisible();

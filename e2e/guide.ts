@@ -12,10 +12,6 @@ export async function openGuide(page: Page, platform: Platform, languages = 'Eng
   await tile(page, 'Set Top Box').getByRole('button').click();
 }
 
-/** One of the guide's tabs. */
-export const part = (page: Page, name: string) =>
-  shown(page).locator('ion-segment-button', { hasText: name });
-
 /** A row of the visible tab. */
 export const guideRow = (page: Page, name: string) =>
   shown(page)
@@ -23,14 +19,14 @@ export const guideRow = (page: Page, name: string) =>
     .filter({ has: page.getByRole('heading', { name, exact: true }) });
 
 /** The actual state of the set-top box. */
-export const box = (platform: Platform) => platform.unit('codeset-set-top-box');
+export const setTopBox = (platform: Platform) => platform.applianceState('codeset-set-top-box');
 
 /** Waits until each card of a row shows what its channel broadcasts at the phone's time. */
-export async function expectOnAir(page: Page, row: Locator) {
-  const shows = (name: string, moment: number) => {
+export async function expectCurrentProgrammes(page: Page, row: Locator) {
+  const findCurrentProgramme = (name: string, time: number) => {
     const [airing] = listAirings(
       channels.find(({ channelname }) => channelname === name)!,
-      moment,
+      time,
     );
     return airing!.program.mainprogramname ?? airing!.program.name;
   };
@@ -39,6 +35,8 @@ export async function expectOnAir(page: Page, row: Locator) {
     const cards = await row.locator('guide-card').allInnerTexts();
     const found = cards.map((card) => card.trim().split(/\n+/));
     expect(found.length).toBeGreaterThan(1);
-    expect(found).toEqual(found.map(([, channel]) => [shows(channel!, now), channel]));
+    expect(found).toEqual(
+      found.map(([, channel]) => [findCurrentProgramme(channel!, now), channel]),
+    );
   }).toPass();
 }

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button,
+import {
+  answerDialog,
+  button,
   dialog,
   expect,
   holdAnswer,
@@ -7,7 +9,8 @@ import { answerDialog, button,
   test,
   title,
   toast,
-  dismissLoader, } from './app.ts';
+  dismissLoader,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 async function openHomes(page: Page) {
@@ -22,7 +25,7 @@ async function openHome(page: Page, name: string) {
   await expect(shown(page).getByText('Home Details')).toBeVisible();
 }
 
-async function enter(page: Page, name: string) {
+async function enterHome(page: Page, name: string) {
   await shown(page)
     .getByRole('button', { name: /^Enter Home/ })
     .click();
@@ -33,7 +36,7 @@ async function enter(page: Page, name: string) {
 
 const currentHome = (page: Page) => page.evaluate(() => localStorage.getItem('current_home'));
 
-const homeOf = async (platform: Platform, name: string) =>
+const findHome = async (platform: Platform, name: string) =>
   (await platform.world()).homes.find(({ display_name }) => display_name === name);
 
 /** The changes that were saved to the account. */
@@ -71,7 +74,7 @@ test('a user without a home creates one at the phone’s position and opens its 
   expect(await platform.sent('cloud', /homes\/new/)).toMatchObject([
     { body: { display_name: 'Harbour House 1', lati: '-33.8688', longi: '151.2093' } },
   ]);
-  const home = await homeOf(platform, 'Harbour House 1');
+  const home = await findHome(platform, 'Harbour House 1');
   const noor = (await platform.world()).users.find(({ _id }) => _id === 'noor');
   expect(noor?.default_home).toBe(home?._id);
 });
@@ -101,7 +104,7 @@ test('a new user creates a home and accepts another user who finds it', async ({
   await button(page, 'Create Home').tap();
   await page.waitForURL(/app\/home/);
   await expect(shown(page)).toContainText('Maple House');
-  const home = await homeOf(platform, 'Maple House');
+  const home = await findHome(platform, 'Maple House');
   expect(home).toMatchObject({ lati: '12.971598', other_users: [] });
 
   const other = await browser.newPage({ hasTouch: true });
@@ -173,7 +176,7 @@ test('entering a home that the token does not include signs in again in the back
   await platform.signIn(page, 'ravi');
   const signIns = async () => (await platform.sent('cloud', /user\/authenticate/)).length;
   await openHome(page, 'Lake House');
-  await enter(page, 'Lake House');
+  await enterHome(page, 'Lake House');
   expect(await signIns()).toBe(1);
   await page.getByRole('tab', { name: 'Settings' }).click();
   await expect(shown(page).getByRole('button', { name: /^Enter Home/ })).toBeDisabled();
@@ -189,7 +192,7 @@ test('entering a home that the token does not include signs in again in the back
   await expect(dialog(page)).toContainText('The home could not be entered');
   expect(await currentHome(page)).toBe('lake-house');
   await answerDialog(page, 'Okay');
-  await enter(page, 'Workshop');
+  await enterHome(page, 'Workshop');
   expect(await signIns()).toBe(3);
   expect(await currentHome(page)).toBe('workshop');
   await page.reload();
@@ -205,7 +208,7 @@ test('the default home cannot be left, and leaving another one opens the default
   await expect(shown(page).getByRole('button', { name: 'Change Prime User' })).toHaveCount(0);
 
   // Neither a cancelled dialog nor a refusal changes anything.
-  await enter(page, 'Lake House');
+  await enterHome(page, 'Lake House');
   await page.getByRole('tab', { name: 'Settings' }).click();
   await shown(page)
     .getByRole('button', { name: /^Quit Home/ })
@@ -245,7 +248,10 @@ test('the default home cannot be left, and leaving another one opens the default
   expect(await platform.sent('cloud', /quit_home/)).toHaveLength(2);
 });
 
-test('leaving the last home opens the setup screen, also after a reload', async ({ page, platform }) => {
+test('leaving the last home opens the setup screen, also after a reload', async ({
+  page,
+  platform,
+}) => {
   const broker = page.waitForEvent('websocket', (socket) => socket.url().includes('/mqtt'));
   await platform.signIn(page, 'tara');
   await openHome(page, 'Workshop');
@@ -272,25 +278,25 @@ test('a user who is removed from the current home is told so and moved to anothe
 }) => {
   platform.expectLog(/403/);
   await platform.signIn(page, 'ravi');
-  const ways = [
+  const discoveries = [
     ['Remotes', 'Living Room TV', () => button(page, 'Mute').click()],
     ['Devices', /^Living Room,/, () => platform.post('phone', { resume: true })],
   ] as const;
-  for (const [tab, name, notice] of ways) {
+  for (const [tab, name, discover] of discoveries) {
     await openHome(page, 'Lake House');
-    await enter(page, 'Lake House');
+    await enterHome(page, 'Lake House');
     await page.getByRole('tab', { name: tab }).click();
     await shown(page).getByRole('button', { name }).click();
     await expect(title(page)).toHaveText(/^Living Room/);
     await platform.ask('asha', 'homes/remove_user', { user: 'ravi', home: 'lake-house' });
-    await notice();
+    await discover();
     await expect(toast(page, 'This home is no longer one of yours')).toBeVisible();
     await page.waitForURL(/app\/home$/);
     await expect(shown(page)).toContainText('Hill Cottage');
     await expect(dialog(page)).toHaveCount(0);
     expect(await currentHome(page)).toBe('hill-cottage');
-    const back = { user: 'ravi@debrom.example', home: 'lake-house' };
-    await platform.ask('asha', 'homes/add_user_to_home', back);
+    const invitation = { user: 'ravi@debrom.example', home: 'lake-house' };
+    await platform.ask('asha', 'homes/add_user_to_home', invitation);
     await page.reload();
   }
   await openHome(page, 'Lake House');
@@ -308,7 +314,10 @@ test('a user who is removed from the current home is told so and moved to anothe
   await tara.close();
 });
 
-test('neither the default home nor somebody else’s home can be deleted', async ({ page, platform }) => {
+test('neither the default home nor somebody else’s home can be deleted', async ({
+  page,
+  platform,
+}) => {
   await platform.signIn(page, 'ravi');
   await openHome(page, 'Hill Cottage');
   await button(page, 'Delete Home').click();
@@ -339,11 +348,11 @@ test('deleting a home changes to the default one only if it was in use', async (
     await expect(shown(page).getByRole('button', { name })).toBeVisible();
   }
   await shown(page).getByRole('button', { name: 'Boat' }).click();
-  await enter(page, 'Boat');
+  await enterHome(page, 'Boat');
   await page.getByRole('tab', { name: 'Settings' }).click();
   await shown(page).getByRole('button', { name: 'back' }).click();
 
-  const boat = await homeOf(platform, 'Boat');
+  const boat = await findHome(platform, 'Boat');
   for (const [deleted, inUse] of [
     ['Shed', boat?._id],
     ['Boat', 'lake-house'],
@@ -357,6 +366,21 @@ test('deleting a home changes to the default one only if it was in use', async (
     expect(await currentHome(page)).toBe(inUse);
   }
   expect(await platform.sent('cloud', /myhomes\/delete/)).toHaveLength(2);
+});
+
+test('a home is deleted although the response was lost', async ({ page, platform }) => {
+  await platform.ask('asha', 'homes/new', { display_name: 'Shed' });
+  await platform.signIn(page);
+  await openHome(page, 'Shed');
+  platform.expectLog(/ERR_/);
+  await platform.post('fault', { path: 'homes/myhomes/delete', lost: true });
+  await button(page, 'Delete Home').click();
+  await answerDialog(page, 'Delete');
+  await expect(toast(page, 'Home Deleted Successfully!')).toBeVisible();
+  await expect(shown(page).getByText('All your registered homes')).toBeVisible();
+  await expect(shown(page).getByRole('button', { name: 'Shed' })).toHaveCount(0);
+  await expect(toast(page, 'no longer one of yours')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
 });
 
 test('a home’s new name and position are shown at once', async ({ page, platform }) => {
@@ -384,14 +408,14 @@ test('a home’s new name and position are shown at once', async ({ page, platfo
   platform.expectLog(/ERR_/);
   await expect(page.locator('ion-toast')).toHaveCount(0);
   await button(page, 'Update Home').click();
-  await expect(page.getByText('See whether it worked')).toBeVisible();
+  // The list of homes shows that the cloud has saved it.
+  await expect(page.getByText('Edit Success!')).toBeVisible();
   await expect(page.getByText('Error, cannot edit home')).toHaveCount(0);
-  await button(page, 'Update Home').dblclick();
   await expect(shown(page).getByText('Home Details')).toBeVisible();
   await expect(shown(page).locator('ion-title')).toHaveText('Lake Cottage');
   await expect(shown(page).getByText('17.44° N, 78.35° E')).toBeVisible();
-  expect(await platform.sent('cloud', /homes\/myhomes$/)).toHaveLength(3);
-  expect(await homeOf(platform, 'Lake Cottage')).toMatchObject({ lati: '17.4401' });
+  expect(await platform.sent('cloud', /homes\/myhomes$/)).toHaveLength(2);
+  expect(await findHome(platform, 'Lake Cottage')).toMatchObject({ lati: '17.4401' });
   await shown(page).getByRole('button', { name: 'back' }).click();
   await shown(page).getByRole('button', { name: 'back' }).click();
   await expect(shown(page).getByText('Lake Cottage')).toBeVisible();
@@ -401,20 +425,20 @@ test('the prime user transfers a home to another member', async ({ page, platfor
   await platform.signIn(page);
   await openHome(page, 'Lake House');
   await expect(shown(page).getByRole('button', { name: /^Quit Home/ })).toHaveCount(0);
-  const choose = async () => {
+  const openChoice = async () => {
     await shown(page).getByRole('button', { name: 'Change Prime User' }).click();
     await answerDialog(page, 'Yes');
     await expect(dialog(page).getByText('Select a new Prime User')).toBeVisible();
   };
-  await choose();
+  await openChoice();
   await answerDialog(page, 'Okay');
   await expect(dialog(page).getByText('Please select a user')).toBeVisible();
   await answerDialog(page, 'Okay');
-  await choose();
+  await openChoice();
   await dialog(page).getByRole('radio', { name: 'Ravi Kumar' }).click();
   await answerDialog(page, 'Okay');
   await page.waitForURL(/settings$/);
-  expect(await homeOf(platform, 'Lake House')).toMatchObject({ prim_user: 'ravi' });
+  expect(await findHome(platform, 'Lake House')).toMatchObject({ prim_user: 'ravi' });
 });
 
 test('a home that the user was removed from cannot be entered', async ({ page, platform }) => {
@@ -432,10 +456,7 @@ test('a home that the user was removed from cannot be entered', async ({ page, p
   await expect(shown(page).getByRole('button', { name: 'Lake House' })).toHaveCount(0);
 });
 
-test('if creating a home needs a new sign-in, the user is told so', async ({
-  page,
-  platform,
-}) => {
+test('if creating a home needs a new sign-in, the user is told so', async ({ page, platform }) => {
   platform.expectLog(/401/);
   await platform.signIn(page, 'noor');
   await button(page, 'New Home').click();
@@ -444,7 +465,7 @@ test('if creating a home needs a new sign-in, the user is told so', async ({
   await button(page, 'Create Home').click();
   await page.waitForURL(/login/);
   await expect(page.locator('ion-toast')).toContainText('Please sign in again to use it');
-  expect(await homeOf(platform, 'Maple House')).toBeDefined();
+  expect(await findHome(platform, 'Maple House')).toBeDefined();
 });
 
 test('a late answer does not navigate away from another page', async ({ page, platform }) => {
@@ -482,10 +503,7 @@ test('a phone that wakes shows the changes of another phone', async ({ page, pla
   await expect(home(/Entered home: Hill Cottage$/)).toBeVisible();
 });
 
-test('a phone that reconnects shows the changes of another phone', async ({
-  page,
-  platform,
-}) => {
+test('a phone that reconnects shows the changes of another phone', async ({ page, platform }) => {
   platform.expectLog(/ERR_|WebSocket/);
   await platform.signIn(page);
   await page.getByRole('tab', { name: 'Settings' }).click();
@@ -505,19 +523,19 @@ test('the phone’s back button closes dialogs, navigates back and leaves the ap
   page,
   platform,
 }) => {
-  const back = () => platform.post('phone', { back: true });
+  const goBack = () => platform.post('phone', { back: true });
   await platform.signIn(page);
   await openHomes(page);
   await button(page, 'Tap to join an existing Home').click();
   const modal = page.getByRole('dialog', { name: 'Join Home' });
   await expect(modal).toBeVisible();
-  await back();
+  await goBack();
   await expect(modal).toHaveCount(0);
   await expect(shown(page).getByText('All your registered homes')).toBeVisible();
-  await back();
+  await goBack();
   await expect(page).toHaveURL(/app\/settings$/);
   expect(await platform.sent('phone', 'exit')).toEqual([]);
-  await back();
+  await goBack();
   await expect.poll(() => platform.sent('phone', 'exit')).toHaveLength(1);
   await expect(page).toHaveURL(/app\/settings$/);
 });

@@ -4,16 +4,18 @@ import {
   button,
   choose,
   dialog,
+  dismissLoader,
   expect,
+  modal,
   shown,
   tabButton,
+  tapInModal,
   test,
   tile,
   title,
   toast,
 } from './app.ts';
 import type { Platform } from './app.ts';
-import { press, step as modal } from './setup.ts';
 
 const segment = (page: Page, name: string) =>
   modal(page).locator('ion-segment-button', { hasText: name });
@@ -33,11 +35,11 @@ async function openPicker(page: Page, light: string) {
 
 const deviceOf = async (platform: Platform, name: string) =>
   (await platform.world()).devices.find(({ device_name }) => device_name === name)!;
-const lookOf = async (platform: Platform, name: string) =>
+const colourOf = async (platform: Platform, name: string) =>
   (await deviceOf(platform, name)).state.color;
 
 /** The control's position once it no longer moves. */
-async function placeOf(control: Locator) {
+async function boundsOf(control: Locator) {
   await control.hover();
   return (await control.boundingBox())!;
 }
@@ -49,25 +51,22 @@ const actions = async (platform: Platform) =>
     return `${type} ${String(value)}`;
   });
 
-test('a refused colour does not stay on the light’s tile', async ({
-  page,
-  platform,
-}) => {
+test('a refused colour does not stay on the light’s tile', async ({ page, platform }) => {
   await openHall(page, platform);
-  const look = tile(page, 'Night Light');
-  await look.getByRole('button', { name: 'Power Night Light' }).click();
-  await expect(look).toHaveAttribute('style', /color/);
-  const before = await look.getAttribute('style');
+  const lightTile = tile(page, 'Night Light');
+  await lightTile.getByRole('button', { name: 'Power Night Light' }).click();
+  await expect(lightTile).toHaveAttribute('style', /color/);
+  const before = await lightTile.getAttribute('style');
   platform.expectLog(/500/);
-  const late = { path: 'deviceevents/light_actions', status: 500, delayMs: 2000 };
-  await platform.post('fault', late);
+  const lateRefusal = { path: 'deviceevents/light_actions', status: 500, delayMs: 2000 };
+  await platform.post('fault', lateRefusal);
   await openPicker(page, 'Night Light');
   await wheel(page).press('ArrowRight');
   await expect.poll(() => actions(platform)).toHaveLength(1);
-  await press(page, 'Close');
+  await tapInModal(page, 'Close');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await answerDialog(page, 'Okay');
-  expect(await look.getAttribute('style')).toBe(before);
+  expect(await lightTile.getAttribute('style')).toBe(before);
 });
 
 test('a dragged colour is sent once, and a colour from another phone is not sent back', async ({
@@ -76,21 +75,21 @@ test('a dragged colour is sent once, and a colour from another phone is not sent
 }) => {
   await openHall(page, platform);
   await openPicker(page, 'Night Light');
-  const { x, y, width } = await placeOf(wheel(page));
-  const at = (share: number) => [x + width / 2 + (share * width) / 2, y + width / 2] as const;
+  const { x, y, width } = await boundsOf(wheel(page));
+  const at = (radius: number) => [x + width / 2 + (radius * width) / 2, y + width / 2] as const;
   await page.mouse.move(...at(0));
   await page.mouse.down();
-  for (const share of [0.2, 0.4, 0.6, 0.8, 1]) await page.mouse.move(...at(share));
+  for (const radius of [0.2, 0.4, 0.6, 0.8, 1]) await page.mouse.move(...at(radius));
   await page.mouse.up();
   await expect.poll(() => actions(platform)).toEqual(['MQTT_TOPIC_COLOR_RGB #ff0000']);
-  expect(await lookOf(platform, 'Night Light')).toMatchObject({ c: '#ff0000', wc: 0 });
+  expect(await colourOf(platform, 'Night Light')).toMatchObject({ c: '#ff0000', wc: 0 });
 
   const { _id: ud_id } = await deviceOf(platform, 'Night Light');
-  const tell = (type: string, value: unknown) =>
+  const sendAction = (type: string, value: unknown) =>
     platform.ask('leo', 'deviceevents/light_actions', { ud_id, type, value });
-  await tell('MQTT_TOPIC_COLOR_RGB', '#00ffff');
+  await sendAction('MQTT_TOPIC_COLOR_RGB', '#00ffff');
   await expect(wheel(page)).toHaveAttribute('aria-valuetext', '180°, 100%');
-  await tell('USE_WHITE_ONLY', 1);
+  await sendAction('USE_WHITE_ONLY', 1);
   await expect(modal(page).getByRole('slider', { name: 'Brightness' })).toBeVisible();
   // Longer than the delay before a choice is sent.
   await page.waitForTimeout(1000);
@@ -102,8 +101,8 @@ test('a dragged colour is sent once, and a colour from another phone is not sent
   // Closed during that delay.
   await segment(page, 'Color').click();
   await wheel(page).press('ArrowRight');
-  await press(page, 'Close');
-  await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#00eaff', wc: 0 });
+  await tapInModal(page, 'Close');
+  await expect.poll(() => colourOf(platform, 'Night Light')).toMatchObject({ c: '#00eaff', wc: 0 });
 });
 
 test('the newest colour is applied although an older answer is lost', async ({
@@ -113,7 +112,7 @@ test('the newest colour is applied although an older answer is lost', async ({
   await openHall(page, platform);
   await openPicker(page, 'Night Light');
   await segment(page, 'White').click();
-  await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ wc: 1 });
+  await expect.poll(() => colourOf(platform, 'Night Light')).toMatchObject({ wc: 1 });
   await segment(page, 'Color').click();
   await platform.post('fault', { path: 'deviceevents/light_actions', hang: true });
   await wheel(page).press('ArrowRight');
@@ -123,9 +122,9 @@ test('the newest colour is applied although an older answer is lost', async ({
   await wheel(page).press('ArrowRight');
   await wheel(page).press('ArrowRight');
   await expect.poll(() => actions(platform)).toEqual([white, first, first]);
-  const { c } = (await lookOf(platform, 'Night Light'))!;
+  const { c } = (await colourOf(platform, 'Night Light'))!;
   expect(`MQTT_TOPIC_COLOR_RGB ${c}`).toBe((await actions(platform))[2]);
-  await press(page, 'Close');
+  await tapInModal(page, 'Close');
   await expect(modal(page)).toHaveCount(0);
   await page.waitForTimeout(1000);
   expect(await actions(platform)).toHaveLength(3);
@@ -152,7 +151,7 @@ test('a colour that the light refuses is reverted and never shown on its tile', 
 
   await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
   await wheel(page).press('ArrowRight');
-  await press(page, 'Close');
+  await tapInModal(page, 'Close');
   await answerDialog(page, 'Okay', 'Device Unreachable');
   await expect(modal(page)).toHaveCount(0);
   await expect(icon).toHaveCSS('color', 'rgb(0, 255, 0)');
@@ -165,21 +164,24 @@ test('the dial sends where the drag left its arc, and ignores touches beside it'
   await openHall(page, platform);
   await openPicker(page, 'Chandelier');
   const dial = modal(page).getByRole('slider', { name: 'Temperature' });
-  const { x, y, width } = await placeOf(dial);
-  const below = [x + width / 2, y + width - 10] as const;
-  await page.mouse.click(...below);
+  const { x, y, width } = await boundsOf(dial);
+  const belowDial = [x + width / 2, y + width - 10] as const;
+  await page.mouse.click(...belowDial);
   await page.mouse.move(x + 10, y + width / 2);
   await page.mouse.down();
-  await page.mouse.move(...below);
+  await page.mouse.move(...belowDial);
   await page.mouse.move(x + width - 10, y + width / 2);
   await page.mouse.up();
   await expect.poll(() => actions(platform)).toEqual(['MQTT_TOPIC_KELVIN K2756']);
   // A warm white must not close the dial.
-  await expect.poll(() => lookOf(platform, 'Chandelier')).toMatchObject({ wc: 1 });
+  await expect.poll(() => colourOf(platform, 'Chandelier')).toMatchObject({ wc: 1 });
   await expect(dial).toHaveAttribute('aria-valuetext', '2756 K');
 });
 
-test('a new pattern is saved beside the existing ones, played and stopped', async ({ page, platform }) => {
+test('a new pattern is saved beside the existing ones, played and stopped', async ({
+  page,
+  platform,
+}) => {
   await openHall(page, platform);
   await openPicker(page, 'Night Light');
   // Another phone saves a pattern and a mood while this dialog is open.
@@ -193,20 +195,20 @@ test('a new pattern is saved beside the existing ones, played and stopped', asyn
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   const loseAnswer = () =>
     platform.post('fault', { path: 'userdevices/switch', method: 'POST', lost: true });
-  await press(page, 'Add Mood');
+  await tapInModal(page, 'Add Mood');
   await modal(page).getByRole('textbox', { name: 'Name' }).fill('Sun');
   await loseAnswer();
-  await press(page, 'Save');
+  await tapInModal(page, 'Save');
   await expect(modal(page).getByRole('group', { name: 'Moods' })).toHaveText('SeaSun');
   for (const name of ['Calm', 'Storm']) {
-    await press(page, 'Create new Pattern');
+    await tapInModal(page, 'Create new Pattern');
     await expect(modal(page).locator('ion-title')).toHaveText('Create new Pattern');
-    await press(page, 'Add Color');
+    await tapInModal(page, 'Add Color');
     await expect(modal(page).getByRole('button', { name: 'Save Pattern' })).toBeDisabled();
-    await press(page, '+ Add New Color');
+    await tapInModal(page, '+ Add New Color');
     await wheel(page).press('ArrowUp');
-    await press(page, 'Add Color');
-    await press(page, 'Save Pattern');
+    await tapInModal(page, 'Add Color');
+    await tapInModal(page, 'Save Pattern');
     await dialog(page).getByRole('textbox').fill(name);
     if (name === 'Calm') await loseAnswer();
     await answerDialog(page, 'Save');
@@ -218,21 +220,21 @@ test('a new pattern is saved beside the existing ones, played and stopped', asyn
   };
   expect(await names()).toEqual(['Theirs', 'Calm', 'Storm']);
 
-  await press(page, 'Storm');
+  await tapInModal(page, 'Storm');
   await expect(modal(page).getByRole('button', { name: 'Stop Pattern' })).toBeVisible();
-  expect(await lookOf(platform, 'Night Light')).toMatchObject({ p: 1 });
+  expect(await colourOf(platform, 'Night Light')).toMatchObject({ p: 1 });
   expect((await actions(platform)).at(-1)).toBe('SHOW_PATTERNS #ffffff,1000,#fff2f2,1000');
-  await press(page, 'Stop Pattern');
+  await tapInModal(page, 'Stop Pattern');
   await expect(wheel(page)).toBeVisible();
-  expect(await lookOf(platform, 'Night Light')).toMatchObject({ p: 0 });
+  expect(await colourOf(platform, 'Night Light')).toMatchObject({ p: 0 });
 
   await modal(page).getByRole('button', { name: 'Edit' }).last().click();
-  await press(page, 'Calm');
+  await tapInModal(page, 'Calm');
   await expect.poll(names).toEqual(['Theirs', 'Storm']);
 
   // The editor closes when the light is deleted.
-  await press(page, 'Save');
-  await press(page, 'Create new Pattern');
+  await tapInModal(page, 'Save');
+  await tapInModal(page, 'Create new Pattern');
   await expect(page.locator('ion-modal')).toHaveCount(2);
   const { _id: id } = await deviceOf(platform, 'Night Light');
   await platform.ask('leo', 'userdevices/userdevice/delete', { id });
@@ -261,14 +263,14 @@ test('a group of lights gets one colour, and keeps its members when edited', asy
   await button(page, 'Evening').click();
   await expect(modal(page).getByText('Online Devices')).toBeHidden();
   await segment(page, 'Color').click();
-  await press(page, 'Romantic');
+  await tapInModal(page, 'Romantic');
   for (const name of ['Chandelier', 'Night Light'])
-    await expect.poll(() => lookOf(platform, name)).toMatchObject({ c: '#ff3300' });
-  await press(page, 'Power Off');
+    await expect.poll(() => colourOf(platform, name)).toMatchObject({ c: '#ff3300' });
+  await tapInModal(page, 'OFF');
   await expect
     .poll(async () => (await deviceOf(platform, 'Chandelier')).state.switch?.relays)
     .toEqual([0]);
-  await press(page, 'Close');
+  await tapInModal(page, 'Close');
 
   await button(page, 'Edit').click();
   await button(page, 'Edit Evening').click();
@@ -281,7 +283,7 @@ test('a group of lights gets one colour, and keeps its members when edited', asy
 });
 
 /** Creates a group of both lights; `now` returns its current record. */
-async function group(platform: Platform, name: string) {
+async function createGroup(platform: Platform, name: string) {
   const lights = await Promise.all(
     ['Chandelier', 'Night Light'].map((light) => deviceOf(platform, light)),
   );
@@ -292,8 +294,9 @@ async function group(platform: Platform, name: string) {
   const home_id = lights[0]!.home;
   const record = { name, group_type: 'color', devices, home_id };
   const { _id } = (await platform.ask('leo', 'group_control/new', record)) as { _id: string };
-  const now = async () => (await platform.world()).group_controls.find((one) => one._id === _id);
-  return { _id, devices, now };
+  const findRecord = async () =>
+    (await platform.world()).group_controls.find((one) => one._id === _id);
+  return { _id, devices, findRecord };
 }
 
 async function openGroups(page: Page, platform: Platform) {
@@ -307,7 +310,7 @@ test('a group with an unreachable light gets its colour, and says so once', asyn
   platform,
 }) => {
   platform.expectLog(/424/);
-  const { _id } = await group(platform, 'Evening');
+  const { _id } = await createGroup(platform, 'Evening');
   const { wd_id } = await deviceOf(platform, 'Chandelier');
   await platform.post('power', { devices: { [wd_id]: { broker: false, lan: false } } });
   await openGroups(page, platform);
@@ -320,28 +323,54 @@ test('a group with an unreachable light gets its colour, and says so once', asyn
   await expect(on!).toHaveAttribute('aria-pressed', 'true');
 
   await segment(page, 'Color').click();
-  await press(page, 'Romantic');
+  await tapInModal(page, 'Romantic');
   await answerDialog(page, 'Okay', 'Some devices are not connected');
-  await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#ff3300' });
-  await press(page, 'Party');
-  await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#dd00ff' });
+  await expect.poll(() => colourOf(platform, 'Night Light')).toMatchObject({ c: '#ff3300' });
+  await tapInModal(page, 'Party');
+  await expect.poll(() => colourOf(platform, 'Night Light')).toMatchObject({ c: '#dd00ff' });
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   const party = await wheel(page).getAttribute('aria-valuetext');
 
   // Changes by another phone are shown when the group is closed.
   await platform.ask('leo', 'group_control/edit', { group_control_id: _id, name: 'Night' });
-  await press(page, 'Close');
+  await tapInModal(page, 'Close');
   await button(page, 'Night').click();
   await segment(page, 'Color').click();
   await expect(wheel(page)).toHaveAttribute('aria-valuetext', party!);
 });
 
-test('renaming a group keeps members that this phone does not know', async ({
+test('a group ends with the newest command, also when the cloud executes an older one last', async ({
   page,
   platform,
 }) => {
+  const path = 'group_control';
+  const sent = async () => (await platform.sent('cloud', `^${path}$`)).length;
+  await createGroup(platform, 'Evening');
+  await openGroups(page, platform);
+  await button(page, 'Evening').click();
+  await segment(page, 'Color').click();
+  await platform.post('fault', { path, holdMs: 3000 });
+  await tapInModal(page, 'Romantic');
+  await expect.poll(sent).toBe(1);
+  await tapInModal(page, 'Party');
+  await expect.poll(sent, 'repeated').toBe(3);
+  await expect.poll(() => colourOf(platform, 'Night Light')).toMatchObject({ c: '#dd00ff' });
+
+  const relays = async () => (await deviceOf(platform, 'Night Light')).state.switch?.relays;
+  await platform.post('fault', { path, holdMs: 3000 });
+  await tapInModal(page, 'ON');
+  await dismissLoader(page);
+  await tapInModal(page, 'OFF');
+  await expect.poll(sent, 'repeated').toBe(6);
+  await expect.poll(relays).toEqual([0]);
+});
+
+test('renaming a group keeps members that this phone does not know', async ({ page, platform }) => {
   platform.expectLog(/500/);
-  const [evening, dinner] = [await group(platform, 'Evening'), await group(platform, 'Dinner')];
+  const [evening, dinner] = [
+    await createGroup(platform, 'Evening'),
+    await createGroup(platform, 'Dinner'),
+  ];
   await platform.post('fault', { path: 'userdevices/mydevices', status: 500, times: 9 });
   await platform.signIn(page, 'leo');
   await page.goto(`${platform.url}/app/rooms/GroupControlPage`);
@@ -350,18 +379,21 @@ test('renaming a group keeps members that this phone does not know', async ({
   await shown(page).getByRole('textbox', { name: 'Group Name' }).fill('Late');
   await button(page, 'Save').click();
   await button(page, 'Late').waitFor();
-  expect(await evening.now()).toMatchObject({ name: 'Late', devices: evening.devices });
+  expect(await evening.findRecord()).toMatchObject({ name: 'Late', devices: evening.devices });
 
   // The whole button belongs to its own group, also its edge.
   await button(page, 'Edit').click();
   const { width } = (await button(page, 'Delete Late').boundingBox())!;
   await button(page, 'Delete Late').click({ position: { x: width - 2, y: 5 } });
   await expect(button(page, 'Late')).toHaveCount(0);
-  expect(await dinner.now()).toBeDefined();
+  expect(await dinner.findRecord()).toBeDefined();
 });
 
-test('a group’s controls close when another phone deletes the group', async ({ page, platform }) => {
-  const { _id: group_control_id } = (await (await group(platform, 'Evening')).now())!;
+test('a group’s controls close when another phone deletes the group', async ({
+  page,
+  platform,
+}) => {
+  const { _id: group_control_id } = (await (await createGroup(platform, 'Evening')).findRecord())!;
   await platform.signIn(page, 'leo');
   await page.goto(`${platform.url}/app/rooms/GroupControlPage`);
   await button(page, 'Evening').click();
@@ -386,13 +418,13 @@ test('a scene applies the colour that was chosen for a light', async ({ page, pl
   await shown(page).locator('scenes-light-look ion-select').click();
   await page.locator('ion-action-sheet').getByText('Set Color', { exact: true }).click();
   await shown(page).locator('ui-light-row').click();
-  const disc = modal(page).getByRole('slider', { name: 'Choose Color' });
-  await disc.click({ position: { x: 2, y: 150 } });
-  await press(page, 'Submit');
+  const wheelButton = modal(page).getByRole('slider', { name: 'Choose Color' });
+  await wheelButton.click({ position: { x: 2, y: 150 } });
+  await tapInModal(page, 'Submit');
   await button(page, 'OK').click();
   await button(page, 'Create').click();
   await shown(page).getByRole('button', { name: 'Sunset' }).click();
   await button(page, 'Play').click();
-  await expect.poll(() => lookOf(platform, 'Bedside Light')).toMatchObject({ c: '#03ffff' });
+  await expect.poll(() => colourOf(platform, 'Bedside Light')).toMatchObject({ c: '#03ffff' });
   expect(await actions(platform)).toEqual([]);
 });

@@ -1,27 +1,35 @@
 import type { Page } from '@playwright/test';
 import { answerDialog, button, choose, expect, shown, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
-import { goToLock, intents, loseAnswer, openLock, refuse, relay } from './locks.ts';
+import {
+  goToLock,
+  intents,
+  lockEndpoint,
+  loseAnswer,
+  openLock,
+  otherPhone,
+  refuseIntent,
+} from './locks.ts';
 
 const backDoor = async (platform: Platform) =>
   (await platform.world()).devices.find(({ device_name }) => device_name === 'Back Door')!;
 
 /** What actually opens the lock. */
-const opens = async (platform: Platform) =>
+const storedCredentials = async (platform: Platform) =>
   (await backDoor(platform)).inside!.credentials.map(({ number }) => number);
 /** The names of the credentials that the cloud lists. */
-const listed = async (platform: Platform) =>
+const listedNames = async (platform: Platform) =>
   (await platform.world()).credentials.map(
     (one) => one.fingerprintName ?? one.keyboardPwdName ?? one.cardName,
   );
 const seeded = ["Asha's Thumb", 'Cleaner', 'Spare Card'];
 
 const asked = async (platform: Platform, intent: number) =>
-  (await platform.sent('cloud', relay))
+  (await platform.sent('cloud', lockEndpoint))
     .map(({ body }) => body as Record<string, unknown>)
     .filter((body) => body.intent === intent);
 
-const trouble = async (platform: Platform, lock_trouble: string) =>
+const setFault = async (platform: Platform, lock_trouble: string) =>
   platform.post('power', { devices: { [(await backDoor(platform)).wd_id]: { lock_trouble } } });
 
 /** Opens one of the credential lists of the back door. */
@@ -70,8 +78,8 @@ test('a fingerprint is added for a week and deleted, on the lock and in the clou
   await expect(toast(page, 'Deleted successfully')).toBeVisible();
   await expect(row(page, "Asha's Thumb")).toBeVisible();
   await expect(row(page, 'Leo')).toHaveCount(0);
-  expect(await opens(platform)).not.toContain(finger.number);
-  expect(await listed(platform)).toEqual(seeded);
+  expect(await storedCredentials(platform)).not.toContain(finger.number);
+  expect(await listedNames(platform)).toEqual(seeded);
   expect(await asked(platform, intents.deleteFingerprint)).toHaveLength(1);
 });
 
@@ -81,45 +89,46 @@ test('a fingerprint that the cloud refuses can be sent again, or is removed from
 }) => {
   const bodies: unknown[] = [];
   page.on('request', (request) => {
-    const body = request.url().endsWith(relay) && (request.postDataJSON() as { intent: number });
+    const body =
+      request.url().endsWith(lockEndpoint) && (request.postDataJSON() as { intent: number });
     if (body && body.intent === intents.addFingerprint) bodies.push(body);
   });
-  const enrol = async () => {
+  const startAdding = async () => {
     await button(page, 'Add Fingerprint').click();
     await button(page, 'Next').click();
     await expect(shown(page)).toContainText('Start tapping');
   };
   await openList(page, platform, 'Fingerprints');
-  let agree = await refuse(page, platform, intents.addFingerprint);
-  await enrol();
+  let release = await refuseIntent(page, platform, intents.addFingerprint);
+  await startAdding();
   await expect(shown(page)).toContainText('(ETTFP104)');
-  await agree();
+  await release();
   await button(page, 'Retry').click();
   await button(page, 'Go Back').click();
   await expect(row(page, 'My Fingerprint')).toBeVisible();
   expect(bodies).toHaveLength(2);
   expect(bodies[1]).toEqual(bodies[0]);
-  const known = await opens(platform);
-  expect(known).toHaveLength(4);
+  const knownCredentials = await storedCredentials(platform);
+  expect(knownCredentials).toHaveLength(4);
 
-  agree = await refuse(page, platform, intents.addFingerprint);
-  await enrol();
+  release = await refuseIntent(page, platform, intents.addFingerprint);
+  await startAdding();
   await expect(shown(page)).toContainText('(ETTFP104)');
-  expect(await opens(platform)).toHaveLength(5);
+  expect(await storedCredentials(platform)).toHaveLength(5);
   await button(page, 'Close').click();
-  await expect.poll(() => opens(platform)).toEqual(known);
-  await agree();
+  await expect.poll(() => storedCredentials(platform)).toEqual(knownCredentials);
+  await release();
 
   // The screen is closed before the cloud refuses.
-  agree = await refuse(page, platform, intents.addFingerprint);
-  await enrol();
+  release = await refuseIntent(page, platform, intents.addFingerprint);
+  await startAdding();
   await button(page, 'Close').click();
-  await agree();
-  await expect.poll(() => opens(platform)).toEqual(known);
-  expect(await listed(platform)).toEqual([...seeded, 'My Fingerprint']);
+  await release();
+  await expect.poll(() => storedCredentials(platform)).toEqual(knownCredentials);
+  expect(await listedNames(platform)).toEqual([...seeded, 'My Fingerprint']);
 
   // Closed before the cloud accepts: the list shows the result.
-  await enrol();
+  await startAdding();
   await button(page, 'Close').click();
   await expect(row(page, 'My Fingerprint')).toHaveCount(2);
 });
@@ -135,13 +144,13 @@ test('a passcode keeps its leading zeros, and succeeds only after the lock has a
     await button(page, 'Next').click();
   };
   await openList(page, platform, 'Passcodes', { byBluetooth: true });
-  await trouble(platform, 'refuses');
+  await setFault(platform, 'refuses');
   await add('007007');
   await expect(shown(page)).toContainText('The lock refused');
   expect(await asked(platform, intents.addPasscode)).toEqual([]);
   await button(page, 'Go Back').click();
 
-  await trouble(platform, 'none');
+  await setFault(platform, 'none');
   await add('00700');
   await answerDialog(page, 'Okay', 'Passcode should be 6 - 9 digits long');
   await field(page).fill('007007');
@@ -149,7 +158,7 @@ test('a passcode keeps its leading zeros, and succeeds only after the lock has a
   await expect(shown(page)).toContainText('Your passcode is successfully added');
   await expect(shown(page).locator('output')).toHaveText('007007');
   await button(page, 'Done').click();
-  expect(await opens(platform)).toContain('007007');
+  expect(await storedCredentials(platform)).toContain('007007');
   expect(await asked(platform, intents.addPasscode)).toMatchObject([
     { keyboardPwd: '007007', startDate: 1546257943265, endDate: 4102401981944, addType: 1 },
   ]);
@@ -170,13 +179,13 @@ test('a passcode whose registration was not answered is shown if the cloud has l
   await loseAnswer(page, platform, [intents.addPasscode]);
   await button(page, 'Next').click();
   await expect(shown(page)).toContainText('Please check your internet connection');
-  const readings = async () => (await asked(platform, intents.listPasscodes)).length;
-  const before = await readings();
+  const listRequests = async () => (await asked(platform, intents.listPasscodes)).length;
+  const before = await listRequests();
   await button(page, 'Close').click();
   await expect(row(page, 'My Passcode')).toBeVisible();
   // One request by the list, and one that resolves the pending passcode.
-  await expect.poll(readings).toBe(before + 2);
-  expect(await opens(platform)).toContain('123456');
+  await expect.poll(listRequests).toBe(before + 2);
+  expect(await storedCredentials(platform)).toContain('123456');
 });
 
 test('a passcode is found on the lock although the connection broke before its confirmation', async ({
@@ -186,17 +195,17 @@ test('a passcode is found on the lock although the connection broke before its c
   await openList(page, platform, 'Passcodes', { byBluetooth: true });
   // An expired passcode can be used again.
   const { _id: UDid, home: home_id } = await backDoor(platform);
-  const old = { keyboardPwd: '445566', keyboardPwdName: 'Old', startDate: 1, endDate: 2 };
+  const expired = { keyboardPwd: '445566', keyboardPwdName: 'Old', startDate: 1, endDate: 2 };
   const intent = intents.addPasscode;
-  await platform.ask('asha', relay, { intent, home_id, UDid, ...old, addType: 1 });
+  await platform.ask('asha', lockEndpoint, { intent, home_id, UDid, ...expired, addType: 1 });
   await button(page, 'Add Passcode').click();
   await button(page, 'Next').click();
   await field(page).fill('445566');
-  await trouble(platform, 'mute');
+  await setFault(platform, 'mute');
   await button(page, 'Next').click();
   await expect(shown(page)).toContainText('Your passcode is successfully added');
-  expect(await opens(platform)).toContain('445566');
-  expect(await listed(platform)).toEqual([...seeded, 'My Passcode']);
+  expect(await storedCredentials(platform)).toContain('445566');
+  expect(await listedNames(platform)).toEqual([...seeded, 'My Passcode']);
 });
 
 test('a passcode that the cloud does not list is deleted when the lock is opened the next time', async ({
@@ -205,7 +214,7 @@ test('a passcode that the cloud does not list is deleted when the lock is opened
 }) => {
   await openList(page, platform, 'Passcodes');
   await platform.post('phone', { bluetooth: false });
-  await trouble(platform, 'mute');
+  await setFault(platform, 'mute');
   await button(page, 'Add Passcode').click();
   await button(page, 'Next').click();
   await field(page).fill('445566');
@@ -214,14 +223,14 @@ test('a passcode that the cloud does not list is deleted when the lock is opened
   await expect(shown(page)).toContainText('(ETTFP104)');
   await button(page, 'Close').click();
   await answerDialog(page, 'Okay', 'It may still open the door.');
-  expect(await opens(platform)).toContain('445566');
+  expect(await storedCredentials(platform)).toContain('445566');
 
   await platform.post('phone', { bluetooth: true });
-  await trouble(platform, 'none');
+  await setFault(platform, 'none');
   await page.reload();
   await goToLock(page, 'Back Door');
-  await expect.poll(() => opens(platform)).not.toContain('445566');
-  expect(await listed(platform)).toEqual(seeded);
+  await expect.poll(() => storedCredentials(platform)).not.toContain('445566');
+  expect(await listedNames(platform)).toEqual(seeded);
 });
 
 for (const isListed of [true, false])
@@ -230,7 +239,7 @@ for (const isListed of [true, false])
     platform,
   }) => {
     await openList(page, platform, 'Fingerprints');
-    const known = await opens(platform);
+    const knownCredentials = await storedCredentials(platform);
     await loseAnswer(page, platform, [intents.addFingerprint], isListed);
     await button(page, 'Add Fingerprint').click();
     await button(page, 'Next').click();
@@ -238,36 +247,64 @@ for (const isListed of [true, false])
     await loseAnswer(page, platform, [intents.listFingerprints]);
     await button(page, 'Close').click();
     await answerDialog(page, 'Okay', 'The server does not say whether it has listed this');
-    expect(await opens(platform)).toHaveLength(known.length + 1);
+    expect(await storedCredentials(platform)).toHaveLength(knownCredentials.length + 1);
 
     // Resolved when the lock is opened the next time, after a restart.
-    await page.unroute(`**/${relay}`);
+    await page.unroute(`**/${lockEndpoint}`);
     await page.reload();
     await goToLock(page, 'Back Door');
-    const readings = async () => (await asked(platform, intents.listFingerprints)).length;
-    await expect.poll(readings).toBeGreaterThan(0);
-    await expect.poll(() => opens(platform)).toHaveLength(known.length + (isListed ? 1 : 0));
-    expect(await listed(platform)).toHaveLength(seeded.length + (isListed ? 1 : 0));
+    const listRequests = async () => (await asked(platform, intents.listFingerprints)).length;
+    await expect.poll(listRequests).toBeGreaterThan(0);
+    await expect
+      .poll(() => storedCredentials(platform))
+      .toHaveLength(knownCredentials.length + (isListed ? 1 : 0));
+    expect(await listedNames(platform)).toHaveLength(seeded.length + (isListed ? 1 : 0));
   });
 
-for (const [kind, add, begun] of [
+for (const [kind, add, prompt] of [
   ['Fingerprints', 'Add Fingerprint', 'Start tapping'],
   ['Key Cards', 'Add Key Card', 'Tap the new Key Card'],
 ] as const)
   test(`a credential that was added while the application was closed is removed: ${kind}`, async ({
+    browser,
     page,
     platform,
   }) => {
+    platform.expectLog(/Ping timeout/);
+    await page.clock.install();
     await openList(page, platform, kind);
-    const known = await opens(platform);
-    await button(page, add).click();
-    await button(page, 'Next').click();
-    await expect(shown(page)).toContainText(begun);
+    const knownCredentials = await storedCredentials(platform);
+    const addOn = async (phone: Page) => {
+      await button(phone, add).click();
+      await button(phone, 'Next').click();
+      await expect(shown(phone)).toContainText(prompt);
+    };
+    await addOn(page);
     await page.reload();
-    await expect.poll(() => opens(platform)).toHaveLength(known.length + 1);
+    await expect.poll(() => storedCredentials(platform)).toHaveLength(knownCredentials.length + 1);
+
+    // Another phone has added one, and is about to list it.
+    const other = await otherPhone(browser, platform);
+    await openList(other, platform, kind);
+    const { promise, resolve: list } = Promise.withResolvers<void>();
+    await other.route(`**/${lockEndpoint}`, async (route) => {
+      const { intent } = route.request().postDataJSON() as { intent: number };
+      if ([intents.addFingerprint, intents.addKeyCard].includes(intent)) await promise;
+      await route.continue();
+    });
+    await addOn(other);
+    await expect.poll(() => storedCredentials(platform)).toHaveLength(knownCredentials.length + 2);
+    const [interrupted, added] = (await storedCredentials(platform)).slice(-2);
     await goToLock(page, 'Back Door');
-    await expect.poll(() => opens(platform)).toEqual(known);
-    expect(await listed(platform)).toEqual(seeded);
+    await page.clock.runFor(2000);
+    expect(await storedCredentials(platform)).toContain(added);
+    list();
+    await expect.poll(() => listedNames(platform)).toHaveLength(seeded.length + 1);
+    await expect(async () => {
+      await page.clock.runFor(61_000);
+      expect(await storedCredentials(platform)).not.toContain(interrupted);
+    }).toPass();
+    expect(await storedCredentials(platform)).toEqual([...knownCredentials, added]);
   });
 
 test('the gateway sends a passcode to the lock without the phone', async ({ page, platform }) => {
@@ -280,13 +317,13 @@ test('the gateway sends a passcode to the lock without the phone', async ({ page
   await answerDialog(page, 'Okay', 'This passcode opens the lock already');
   await field(page).fill('001100');
   platform.expectLog(/status of 424/);
-  await trouble(platform, '0x401');
+  await setFault(platform, '0x401');
   await button(page, 'Next').click();
   await expect(shown(page)).toContainText('The gateway does not reach the lock');
-  await trouble(platform, 'none');
+  await setFault(platform, 'none');
   await button(page, 'Retry').click();
   await expect(shown(page)).toContainText('Your passcode is successfully added');
-  expect(await opens(platform)).toEqual(expect.arrayContaining(['482913', '001100']));
+  expect(await storedCredentials(platform)).toEqual(expect.arrayContaining(['482913', '001100']));
 });
 
 test('the cloud generates a one-time passcode', async ({ page, platform }) => {
@@ -303,10 +340,7 @@ test('the cloud generates a one-time passcode', async ({ page, platform }) => {
   await expect(shown(page)).toContainText('OTP');
 });
 
-test('a generated passcode is shown although the answer was lost', async ({
-  page,
-  platform,
-}) => {
+test('a generated passcode is shown although the answer was lost', async ({ page, platform }) => {
   await openList(page, platform, 'Passcodes');
   await button(page, 'Add Passcode').click();
   await choose(page, 'Passcode Validity', 'OTP');
@@ -317,10 +351,7 @@ test('a generated passcode is shown although the answer was lost', async ({
   await expect(shown(page).locator('output')).toHaveText(String(keyboardPwd));
 });
 
-test('adding a passcode closes if the lock was deleted meanwhile', async ({
-  page,
-  platform,
-}) => {
+test('adding a passcode closes if the lock was deleted meanwhile', async ({ page, platform }) => {
   await openList(page, platform, 'Passcodes');
   await button(page, 'Add Passcode').click();
   await button(page, 'Next').click();
@@ -333,29 +364,41 @@ test('adding a passcode closes if the lock was deleted meanwhile', async ({
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
+test('a key card that the lock has deleted without an answer leaves the list', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Key Cards');
+  await row(page, 'Spare Card').click();
+  await setFault(platform, 'mute');
+  await button(page, 'Delete').click();
+  await expect(toast(page, 'Deleted successfully')).toBeVisible();
+  expect(await listedNames(platform)).toEqual(seeded.slice(0, 2));
+});
+
 test('a key card is kept if the lock or the cloud refuses its deletion', async ({
   page,
   platform,
 }) => {
   await openList(page, platform, 'Key Cards');
   await row(page, 'Spare Card').click();
-  await trouble(platform, '0x401');
+  await setFault(platform, '0x401');
   await button(page, 'Delete').click();
   await expect(toast(page, 'Lock is busy, tap keys on lock and try again')).toBeVisible();
-  expect(await listed(platform)).toEqual(seeded);
+  expect(await listedNames(platform)).toEqual(seeded);
 
-  await trouble(platform, 'none');
-  const agree = await refuse(page, platform, intents.deleteKeyCard);
+  await setFault(platform, 'none');
+  const release = await refuseIntent(page, platform, intents.deleteKeyCard);
   await button(page, 'Delete').click();
   await answerDialog(page, 'Okay', 'Not now');
   await expect(title(page)).toHaveText('Key Card Details');
   await expect(toast(page, 'Deleted successfully')).toHaveCount(0);
 
   // The lock has already deleted it.
-  await agree();
+  await release();
   await button(page, 'Delete').click();
   await expect(toast(page, 'Deleted successfully')).toBeVisible();
-  expect(await listed(platform)).toEqual(seeded.slice(0, 2));
+  expect(await listedNames(platform)).toEqual(seeded.slice(0, 2));
 });
 
 test('a key card that another phone has deleted disappears', async ({ page, platform }) => {
@@ -363,34 +406,40 @@ test('a key card that another phone has deleted disappears', async ({ page, plat
   await row(page, 'Spare Card').click();
   const { _id: UDid, home: home_id } = await backDoor(platform);
   const { cardId } = (await platform.world()).credentials.at(-1)!;
-  await platform.ask('asha', relay, { intent: intents.deleteKeyCard, home_id, UDid, cardId });
+  await platform.ask('asha', lockEndpoint, {
+    intent: intents.deleteKeyCard,
+    home_id,
+    UDid,
+    cardId,
+  });
   platform.expectLog(/status of 404/);
   await button(page, 'Delete').click();
-  await answerDialog(page, 'Okay', 'There is no such credential');
+  await answerDialog(page, 'Okay', 'This is no longer available');
   await expect(shown(page)).toContainText('No Key Cards added yet');
-  expect(await opens(platform)).toHaveLength(2);
+  expect(await storedCredentials(platform)).toHaveLength(2);
 });
 
-test('deleting a passcode keeps a newer one with the same digits', async ({
-  page,
-  platform,
-}) => {
+test('deleting a passcode keeps a newer one with the same digits', async ({ page, platform }) => {
   await openList(page, platform, 'Passcodes');
   await row(page, 'Cleaner').click();
   const { _id: UDid, home: home_id } = await backDoor(platform);
   const { keyboardPwdId } = (await platform.world()).credentials[1]!;
   const lock = { home_id, UDid };
-  const always = { startDate: 1546257943265, endDate: 4102401981944 };
-  await platform.ask('asha', relay, { intent: intents.deletePasscode, ...lock, keyboardPwdId });
-  await platform.ask('asha', relay, {
+  const validity = { startDate: 1546257943265, endDate: 4102401981944 };
+  await platform.ask('asha', lockEndpoint, {
+    intent: intents.deletePasscode,
+    ...lock,
+    keyboardPwdId,
+  });
+  await platform.ask('asha', lockEndpoint, {
     intent: intents.addPasscode,
-    ...{ ...lock, ...always, keyboardPwd: '482913', keyboardPwdName: 'Nanny', addType: 1 },
+    ...{ ...lock, ...validity, keyboardPwd: '482913', keyboardPwdName: 'Nanny', addType: 1 },
   });
   platform.expectLog(/status of 404/);
   await button(page, 'Delete').click();
-  await answerDialog(page, 'Okay', 'There is no such credential');
+  await answerDialog(page, 'Okay', 'This is no longer available');
   await expect(row(page, 'Nanny')).toBeVisible();
-  expect(await opens(platform)).toContain('482913');
+  expect(await storedCredentials(platform)).toContain('482913');
 });
 
 test('a passcode that the lock has deleted leaves the list, also after a restart', async ({
@@ -402,10 +451,10 @@ test('a passcode that the lock has deleted leaves the list, also after a restart
   await loseAnswer(page, platform, [intents.deletePasscode], false);
   await button(page, 'Delete').click();
   await expect(toast(page, 'No answer came')).toBeVisible();
-  expect(await opens(platform)).not.toContain('482913');
-  expect(await listed(platform)).toEqual(seeded);
-  await page.unroute(`**/${relay}`);
+  expect(await storedCredentials(platform)).not.toContain('482913');
+  expect(await listedNames(platform)).toEqual(seeded);
+  await page.unroute(`**/${lockEndpoint}`);
   await page.reload();
   await goToLock(page, 'Back Door');
-  await expect.poll(() => listed(platform)).not.toContain('Cleaner');
+  await expect.poll(() => listedNames(platform)).not.toContain('Cleaner');
 });

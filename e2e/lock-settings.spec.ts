@@ -1,70 +1,107 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, choose, expect, test, toast } from './app.ts';
+import { answerDialog, choose, expect, modal, tapInModal, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
-import { goToLock, intents, loseAnswer, openLock, otherPhone, refuse, relay } from './locks.ts';
-import { press, step as setting } from './setup.ts';
+import {
+  goToLock,
+  intents,
+  loseAnswer,
+  openLock,
+  otherPhone,
+  refuseIntent,
+  lockEndpoint,
+} from './locks.ts';
 
 const cellar = 'a4cf1200001d';
 interface Intent {
   intent: number;
 }
 /** The lock's actual settings. */
-const inside = async (platform: Platform) => (await platform.device(cellar)).inside;
+const lockState = async (platform: Platform) => (await platform.device(cellar)).inside;
 
-async function open(page: Page, platform: Platform, name: string) {
+async function openSetting(page: Page, platform: Platform, name: string) {
   await openLock(page, platform, 'Cellar Door');
-  await press(page, 'Lock Settings');
-  await press(page, 'Other Settings');
-  await press(page, name);
+  await tapInModal(page, 'Lock Settings');
+  await tapInModal(page, 'Other Settings');
+  await tapInModal(page, name);
 }
-const again = async (page: Page, name: string) => {
-  await press(page, 'Other Settings');
-  await press(page, name);
+const reopen = async (page: Page, name: string) => {
+  await tapInModal(page, 'Other Settings');
+  await tapInModal(page, name);
 };
 
-test('the auto lock time is set on the lock and in the cloud', async ({
-  page,
-  platform,
-}) => {
-  await open(page, platform, 'Set Auto Lock Time');
-  const next = setting(page).getByRole('button', { name: 'Next' });
+test('the auto lock time is set on the lock and in the cloud', async ({ page, platform }) => {
+  await openSetting(page, platform, 'Set Auto Lock Time');
+  const next = modal(page).getByRole('button', { name: 'Next' });
   await expect(next).toBeDisabled();
   await choose(page, 'Auto Lock Time \\(sec\\)', 'Custom Time');
-  await setting(page).getByRole('textbox').fill('4');
+  await modal(page).getByRole('textbox').fill('4');
   await next.click();
   await answerDialog(page, 'Okay', 'Custom Time should be atleast 5 seconds!');
-  await setting(page).getByRole('textbox').fill('7');
+  await modal(page).getByRole('textbox').fill('7');
   await next.dblclick();
-  await expect(setting(page)).toContainText('Automatic Lock Time set successfully');
-  expect((await inside(platform))?.auto_lock).toBe(7);
-  const asked = (await platform.sent('cloud', relay)).map(({ body }) => body as Intent);
+  await expect(modal(page)).toContainText('Automatic Lock Time set successfully');
+  expect((await lockState(platform))?.auto_lock).toBe(7);
+  const asked = (await platform.sent('cloud', lockEndpoint)).map(({ body }) => body as Intent);
   const set = asked.filter(({ intent }) => intent === intents.setAutoLockTime);
   expect(set).toMatchObject([{ seconds: 7 }]);
 
-  await press(page, 'Done');
-  await again(page, 'Set Auto Lock Time');
+  await tapInModal(page, 'Done');
+  await reopen(page, 'Set Auto Lock Time');
   await choose(page, 'Auto Lock Time \\(sec\\)', '30s');
   await platform.post('power', { devices: { [cellar]: { lock_trouble: '0x401' } } });
   await next.click();
-  await expect(setting(page)).toContainText('The lock refused (0x401)');
-  expect((await inside(platform))?.auto_lock).toBe(7);
+  await expect(modal(page)).toContainText('Lock is busy, tap keys on lock and try again');
+  expect((await lockState(platform))?.auto_lock).toBe(7);
+
+  await tapInModal(page, 'Go Back');
+  await platform.post('power', { devices: { [cellar]: { bluetooth: false } } });
+  await reopen(page, 'Lock Sound');
+  await expect(modal(page)).toContainText('The lock is out of reach. Go closer to it');
 });
 
-test('a setting that the lock refuses shows the lock’s actual value', async ({ page, platform }) => {
-  await open(page, platform, 'Lock Sound');
-  const sound = setting(page).getByRole('switch');
+test('after a lost answer to "Remote Unlock" the lock is asked whether it accepts the home’s phones', async ({
+  page,
+  platform,
+}) => {
+  const setFault = (lock_trouble: string) =>
+    platform.post('power', { devices: { [cellar]: { lock_trouble } } });
+  await openSetting(page, platform, 'Remote Unlock');
+  const remoteUnlock = modal(page).getByRole('switch');
+  await expect(remoteUnlock).not.toBeChecked();
+  await modal(page).getByText('Remote Unlock', { exact: true }).click();
+  await setFault('drops');
+  await tapInModal(page, 'Save');
+  await expect(modal(page)).toContainText('The lock has not said whether it has changed this');
+  await setFault('none');
+  await tapInModal(page, 'Retry');
+  await expect(remoteUnlock).not.toBeChecked();
+
+  // The lock changes its access data, but its answer is lost.
+  await modal(page).getByText('Remote Unlock', { exact: true }).click();
+  await setFault('mute');
+  await tapInModal(page, 'Save');
+  await expect(modal(page)).toContainText('Reset it by hand');
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+});
+
+test('a setting that the lock refuses shows the lock’s actual value', async ({
+  page,
+  platform,
+}) => {
+  await openSetting(page, platform, 'Lock Sound');
+  const sound = modal(page).getByRole('switch');
   await expect(sound).toBeChecked();
-  await setting(page).getByText('Lock Audio', { exact: true }).click();
+  await modal(page).getByText('Lock Audio', { exact: true }).click();
   await platform.post('power', { devices: { [cellar]: { lock_trouble: 'refuses' } } });
-  await press(page, 'Save');
+  await tapInModal(page, 'Save');
   await expect(toast(page, 'Failed!, Please Try Again')).toBeVisible();
   await expect(sound).toBeChecked();
 
   await platform.post('power', { devices: { [cellar]: { lock_trouble: 'none' } } });
-  await setting(page).getByText('Lock Audio', { exact: true }).click();
-  await press(page, 'Save');
+  await modal(page).getByText('Lock Audio', { exact: true }).click();
+  await tapInModal(page, 'Save');
   await expect(toast(page, 'Success, Lock Audio set!')).toBeVisible();
-  await again(page, 'Lock Sound');
+  await reopen(page, 'Lock Sound');
   await expect(sound).not.toBeChecked();
 });
 
@@ -72,57 +109,54 @@ test('a lock with remote unlock enabled opens through its gateway, and records i
   page,
   platform,
 }) => {
-  await open(page, platform, 'Remote Unlock');
-  await expect(setting(page).getByRole('switch')).not.toBeChecked();
-  await setting(page).getByText('Remote Unlock', { exact: true }).click();
-  await press(page, 'Save');
+  await openSetting(page, platform, 'Remote Unlock');
+  await expect(modal(page).getByRole('switch')).not.toBeChecked();
+  await modal(page).getByText('Remote Unlock', { exact: true }).click();
+  await tapInModal(page, 'Save');
   await expect(toast(page, 'Success, Remote Unlock set!')).toBeVisible();
-  await press(page, 'Close');
-  await press(page, 'Unlock');
-  await expect(setting(page).getByRole('status')).toContainText('Unlocked');
-  await press(page, 'Go Back');
-  await press(page, 'Lock Settings');
+  await tapInModal(page, 'Close');
+  await tapInModal(page, 'Unlock');
+  await expect(modal(page).getByRole('status')).toContainText('Unlocked');
+  await tapInModal(page, 'Go Back');
+  await tapInModal(page, 'Lock Settings');
   // The cloud has the lock's new access data as well.
-  await again(page, 'Operation History');
-  await expect(setting(page).locator('ui-row').nth(1)).toContainText('Unlock Gateway');
+  await reopen(page, 'Operation History');
+  await expect(modal(page).locator('ui-row').nth(1)).toContainText('Unlock Gateway');
 });
 
-test('access data that the cloud refuses is sent again later', async ({
-  page,
-  platform,
-}) => {
-  const isKnown = async () => {
+test('access data that the cloud refuses is sent again later', async ({ page, platform }) => {
+  const isSynchronized = async () => {
     const { inside, lock_record } = await platform.device(cellar);
     return inside?.lockData === lock_record?.lockData;
   };
-  await open(page, platform, 'Remote Unlock');
-  await expect(setting(page).getByRole('switch')).not.toBeChecked();
-  await setting(page).getByText('Remote Unlock', { exact: true }).click();
-  const agree = await refuse(page, platform, intents.updateLockData);
-  await press(page, 'Save');
+  await openSetting(page, platform, 'Remote Unlock');
+  await expect(modal(page).getByRole('switch')).not.toBeChecked();
+  await modal(page).getByText('Remote Unlock', { exact: true }).click();
+  const release = await refuseIntent(page, platform, intents.updateLockData);
+  await tapInModal(page, 'Save');
   await answerDialog(page, 'Okay', 'The feature might not work properly. Please try again.');
   await expect(toast(page, 'Success, Remote Unlock set!')).toHaveCount(0);
-  expect(await isKnown()).toBe(false);
-  await again(page, 'Remote Unlock');
-  await expect(setting(page).getByRole('switch')).toBeChecked();
+  expect(await isSynchronized()).toBe(false);
+  await reopen(page, 'Remote Unlock');
+  await expect(modal(page).getByRole('switch')).toBeChecked();
 
   // Sent again after the restart, without a tap.
   await page.reload();
-  await agree();
-  await expect.poll(isKnown).toBe(true);
+  await release();
+  await expect.poll(isSynchronized).toBe(true);
 });
 
 test('access data that is never answered does not flood the cloud with requests', async ({
   page,
   platform,
 }) => {
-  await open(page, platform, 'Remote Unlock');
-  await expect(setting(page).getByRole('switch')).not.toBeChecked();
-  await setting(page).getByText('Remote Unlock', { exact: true }).click();
+  await openSetting(page, platform, 'Remote Unlock');
+  await expect(modal(page).getByRole('switch')).not.toBeChecked();
+  await modal(page).getByText('Remote Unlock', { exact: true }).click();
   await loseAnswer(page, platform, [intents.updateLockData], false);
   let requests = 0;
-  page.on('request', (request) => (requests += Number(request.url().endsWith(relay))));
-  await press(page, 'Save');
+  page.on('request', (request) => (requests += Number(request.url().endsWith(lockEndpoint))));
+  await tapInModal(page, 'Save');
   await answerDialog(page, 'Okay', 'The feature might not work properly. Please try again.');
   await page.waitForTimeout(3000);
   expect(requests).toBeLessThan(15);
@@ -133,20 +167,20 @@ test('passage mode reaches the cloud although the application was closed meanwhi
   platform,
 }) => {
   await openLock(page, platform, 'Cellar Door');
-  await setting(page).getByText('Use Bluetooth to Operate').click();
-  await press(page, 'Lock Settings');
-  await again(page, 'Set Passage Mode');
-  await setting(page).getByText('Passage Mode', { exact: true }).click();
-  await setting(page).getByRole('checkbox', { name: 'Monday' }).click();
+  await modal(page).getByText('Use Bluetooth to Operate').click();
+  await tapInModal(page, 'Lock Settings');
+  await reopen(page, 'Set Passage Mode');
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
+  await modal(page).getByRole('checkbox', { name: 'Monday' }).click();
   await loseAnswer(page, platform, [intents.setPassageMode], false);
   const asked = page.waitForRequest(
     (request) => (request.postDataJSON() as Intent | null)?.intent === intents.setPassageMode,
   );
-  await press(page, 'Save');
+  await tapInModal(page, 'Save');
   await asked;
   await page.reload();
-  await page.unroute(`**/${relay}`);
-  expect((await inside(platform))?.passage).toMatchObject({ weekDays: [1] });
+  await page.unroute(`**/${lockEndpoint}`);
+  expect((await lockState(platform))?.passage).toMatchObject({ weekDays: [1] });
 
   await goToLock(page, 'Cellar Door');
   await expect
@@ -156,31 +190,31 @@ test('passage mode reaches the cloud although the application was closed meanwhi
 
 test('passage mode is reverted on the lock if the cloud refuses it', async ({ page, platform }) => {
   await openLock(page, platform, 'Cellar Door');
-  await setting(page).getByText('Use Bluetooth to Operate').click();
-  await press(page, 'Lock Settings');
-  await again(page, 'Set Passage Mode');
-  await setting(page).getByText('Passage Mode', { exact: true }).click();
-  const agree = await refuse(page, platform, intents.setPassageMode);
-  await press(page, 'Save');
+  await modal(page).getByText('Use Bluetooth to Operate').click();
+  await tapInModal(page, 'Lock Settings');
+  await reopen(page, 'Set Passage Mode');
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
+  const release = await refuseIntent(page, platform, intents.setPassageMode);
+  await tapInModal(page, 'Save');
   await answerDialog(page, 'Okay', 'Not now');
   await expect(toast(page, 'Failed!, Please Try Again')).toBeVisible();
-  expect((await inside(platform))?.passage).toBeNull();
-  await agree();
-  await press(page, 'Save');
+  expect((await lockState(platform))?.passage).toBeNull();
+  await release();
+  await tapInModal(page, 'Save');
   await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
-  expect((await inside(platform))?.passage).toBeTruthy();
+  expect((await lockState(platform))?.passage).toBeTruthy();
 
   // The lock's actual value is shown although the cloud's differs.
-  await refuse(page, platform, intents.setPassageMode);
-  await again(page, 'Set Passage Mode');
-  await setting(page).getByText('Passage Mode', { exact: true }).click();
-  await press(page, 'Save');
+  await refuseIntent(page, platform, intents.setPassageMode);
+  await reopen(page, 'Set Passage Mode');
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
+  await tapInModal(page, 'Save');
   await answerDialog(page, 'Okay', 'Not now');
-  await press(page, 'Close');
-  expect((await inside(platform))?.passage).toBeNull();
-  await page.unroute(`**/${relay}`);
-  await again(page, 'Set Passage Mode');
-  const mode = setting(page).getByRole('switch', { name: 'Passage Mode' });
+  await tapInModal(page, 'Close');
+  expect((await lockState(platform))?.passage).toBeNull();
+  await page.unroute(`**/${lockEndpoint}`);
+  await reopen(page, 'Set Passage Mode');
+  const mode = modal(page).getByRole('switch', { name: 'Passage Mode' });
   await expect(mode).not.toBeChecked();
   await expect
     .poll(async () => (await platform.device(cellar)).lock_record?.passage)
@@ -188,12 +222,37 @@ test('passage mode is reverted on the lock if the cloud refuses it', async ({ pa
 });
 
 test('passage mode is set although the answer was lost', async ({ page, platform }) => {
-  await open(page, platform, 'Set Passage Mode');
-  await setting(page).getByText('Passage Mode', { exact: true }).click();
+  await openSetting(page, platform, 'Set Passage Mode');
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
   await loseAnswer(page, platform, [intents.setPassageMode]);
-  await press(page, 'Save');
+  await tapInModal(page, 'Save');
   await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
-  expect((await inside(platform))?.passage).toBeTruthy();
+  expect((await lockState(platform))?.passage).toBeTruthy();
+});
+
+test('passage mode is unknown after the gateway has not answered, and can be turned off', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/status of 504/);
+  const setFault = (lock_trouble: string) =>
+    platform.post('power', { devices: { [cellar]: { lock_trouble } } });
+  await openSetting(page, platform, 'Set Passage Mode');
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
+  await setFault('mute');
+  await tapInModal(page, 'Save');
+  await answerDialog(page, 'Okay', 'Nobody has said whether the lock has taken this');
+  await answerDialog(page, 'Okay', 'Gateway Timeout');
+  await tapInModal(page, 'Close');
+  expect((await lockState(platform))?.passage).toBeTruthy();
+
+  await setFault('none');
+  await reopen(page, 'Set Passage Mode');
+  await expect(modal(page).getByRole('switch', { name: 'Passage Mode' })).not.toBeChecked();
+  await expect(modal(page)).toContainText('The last change was not confirmed');
+  await tapInModal(page, 'Save');
+  await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
+  expect((await lockState(platform))?.passage).toBeNull();
 });
 
 test('a setting works although another phone has changed the lock’s access data', async ({
@@ -201,67 +260,61 @@ test('a setting works although another phone has changed the lock’s access dat
   page,
   platform,
 }) => {
-  await open(page, platform, 'Lock Sound');
-  await expect(setting(page).getByRole('switch')).toBeChecked();
+  await openSetting(page, platform, 'Lock Sound');
+  await expect(modal(page).getByRole('switch')).toBeChecked();
   const other = await otherPhone(browser, platform);
-  await open(other, platform, 'Remote Unlock');
-  await expect(setting(other).getByRole('switch')).not.toBeChecked();
-  await setting(other).getByText('Remote Unlock', { exact: true }).click();
-  await press(other, 'Save');
+  await openSetting(other, platform, 'Remote Unlock');
+  await expect(modal(other).getByRole('switch')).not.toBeChecked();
+  await modal(other).getByText('Remote Unlock', { exact: true }).click();
+  await tapInModal(other, 'Save');
   await expect(toast(other, 'Success, Remote Unlock set!')).toBeVisible();
   await other.context().close();
 
-  await setting(page).getByText('Lock Audio', { exact: true }).click();
-  await press(page, 'Save');
+  await modal(page).getByText('Lock Audio', { exact: true }).click();
+  await tapInModal(page, 'Save');
   await expect(toast(page, 'Success, Lock Audio set!')).toBeVisible();
-  expect((await inside(platform))?.makes_sounds).toBe(false);
+  expect((await lockState(platform))?.makes_sounds).toBe(false);
 });
 
-test('passage mode is set through the gateway or over Bluetooth', async ({
-  page,
-  platform,
-}) => {
-  await open(page, platform, 'Set Passage Mode');
-  await setting(page).getByText('Passage Mode', { exact: true }).click();
-  await setting(page).getByText('All Hours in Day').click();
-  const save = setting(page).getByRole('button', { name: 'Save' });
+test('passage mode is set through the gateway or over Bluetooth', async ({ page, platform }) => {
+  await openSetting(page, platform, 'Set Passage Mode');
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
+  await modal(page).getByText('All Hours in Day').click();
+  const save = modal(page).getByRole('button', { name: 'Save' });
   await expect(save).toBeDisabled();
   await choose(page, 'Start Time', '08');
   await choose(page, 'End Time', '18');
-  await setting(page).getByRole('checkbox', { name: 'Sunday' }).click();
+  await modal(page).getByRole('checkbox', { name: 'Sunday' }).click();
   await save.click();
   await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
   const passage = { start: 480, end: 1080, weekDays: [7] };
-  expect((await inside(platform))?.passage).toMatchObject(passage);
+  expect((await lockState(platform))?.passage).toMatchObject(passage);
 
-  await press(page, 'Close');
-  await setting(page).getByText('Use Bluetooth to Operate').click();
-  await press(page, 'Lock Settings');
-  await again(page, 'Set Passage Mode');
-  await setting(page).getByText('Passage Mode', { exact: true }).click();
+  await tapInModal(page, 'Close');
+  await modal(page).getByText('Use Bluetooth to Operate').click();
+  await tapInModal(page, 'Lock Settings');
+  await reopen(page, 'Set Passage Mode');
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
   await save.click();
-  await expect.poll(async () => (await inside(platform))?.passage).toBeFalsy();
+  await expect.poll(async () => (await lockState(platform))?.passage).toBeFalsy();
 });
 
-test('saving passage mode keeps the changes of another phone', async ({
-  page,
-  platform,
-}) => {
-  await open(page, platform, 'Set Passage Mode');
-  const save = setting(page).getByRole('button', { name: 'Save' });
+test('saving passage mode keeps the changes of another phone', async ({ page, platform }) => {
+  await openSetting(page, platform, 'Set Passage Mode');
+  const save = modal(page).getByRole('button', { name: 'Save' });
   await expect(save).toBeVisible();
   const { _id: UDid, home: home_id } = await platform.device(cellar);
   const hours = { passageMode: 1, isAllDay: 2, startDate: 540, endDate: 1020, autoUnlock: 2 };
-  const order = { intent: intents.setPassageMode, home_id, UDid, type: 2, ...hours };
-  await platform.ask('asha', relay, { ...order, weekDays: [1, 2] });
-  const passage = async () => (await inside(platform))?.passage;
+  const passageRequest = { intent: intents.setPassageMode, home_id, UDid, type: 2, ...hours };
+  await platform.ask('asha', lockEndpoint, { ...passageRequest, weekDays: [1, 2] });
+  const passage = async () => (await lockState(platform))?.passage;
   await save.click();
   await expect(page.locator('page-passage-mode')).toHaveCount(0);
   expect(await passage()).toEqual({ start: 540, end: 1020, weekDays: [1, 2] });
 
-  await again(page, 'Set Passage Mode');
-  await setting(page).getByRole('checkbox', { name: 'Sunday' }).click();
-  await platform.ask('asha', relay, { ...order, startDate: 600, weekDays: [1, 2] });
+  await reopen(page, 'Set Passage Mode');
+  await modal(page).getByRole('checkbox', { name: 'Sunday' }).click();
+  await platform.ask('asha', lockEndpoint, { ...passageRequest, startDate: 600, weekDays: [1, 2] });
   await save.click();
   await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
   expect(await passage()).toEqual({ start: 600, end: 1020, weekDays: [1, 2, 7] });

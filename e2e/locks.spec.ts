@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { answerDialog, dialog, expect, test, tile, toast } from './app.ts';
 import type { Platform } from './app.ts';
-import { openLock as open } from './locks.ts';
+import { goToLock, openLock } from './locks.ts';
 
 const locks = {
   'Front Door': 'a4cf12000012',
@@ -20,11 +20,11 @@ const press = (page: Page, name: string) =>
 const isLocked = async (platform: Platform, name: Name) =>
   (await platform.device(locks[name])).state.lock?.locked;
 
-const trouble = (platform: Platform, id: string, what: object) =>
-  platform.post('power', { devices: { [id]: what } });
+const setFaults = (platform: Platform, id: string, faults: object) =>
+  platform.post('power', { devices: { [id]: faults } });
 
 /** The lock commands that the cloud received, in order. */
-async function orders(platform: Platform) {
+async function sentCommands(platform: Platform) {
   const sent = await platform.sent('cloud', 'lock/session|lock/operate|gateway/tp1');
   return sent.map(({ body }) => {
     const { action, command, intent } = Object(body) as Record<string, unknown>;
@@ -32,23 +32,30 @@ async function orders(platform: Platform) {
   });
 }
 
-const roads: [road: string, name: Name, other: string | undefined, first: unknown][] = [
+const channels: [
+  channel: string,
+  name: Name,
+  switchLabel: string | undefined,
+  firstCommand: unknown,
+][] = [
   ['Bluetooth', 'Shed Door', undefined, 'start_with_bytes'],
   ['the dongle', 'Front Door', undefined, 'UNLOCK'],
-  ['Bluetooth past the dongle', 'Front Door', 'Use Dongle to Operate', 'start_with_bytes'],
+  ['Bluetooth instead of the dongle', 'Front Door', 'Use Dongle to Operate', 'start_with_bytes'],
   ['the gateway', 'Back Door', undefined, 20],
-  ['Bluetooth past the gateway', 'Back Door', 'Use Bluetooth to Operate', 23],
+  ['Bluetooth instead of the gateway', 'Back Door', 'Use Bluetooth to Operate', 23],
 ];
-for (const [road, name, other, first] of roads)
+for (const [channel, name, switchLabel, firstCommand] of channels)
   test(`a door unlocks and locks over ${channel}`, async ({ page, platform }) => {
-    await open(page, platform, name);
-    if (other) await screen(page).getByText(other).click();
+    await openLock(page, platform, name);
+    if (switchLabel) await screen(page).getByText(switchLabel).click();
     // A double click sends one command.
     await screen(page).getByRole('button', { name: 'Unlock', exact: true }).dblclick();
     await expect(screen(page).getByRole('status')).toContainText('Unlocked');
     expect(await isLocked(platform, name)).toBe(false);
-    const isFirst = (order: unknown) => order === first;
-    await expect.poll(async () => (await orders(platform)).filter(isFirst)).toEqual([first]);
+    const isFirst = (command: unknown) => command === firstCommand;
+    await expect
+      .poll(async () => (await sentCommands(platform)).filter(isFirst))
+      .toEqual([firstCommand]);
     // The connection is closed, so that other phones can connect.
     await expect.poll(async () => (await platform.device(locks[name])).link).toBeUndefined();
     await press(page, 'Go Back');
@@ -63,7 +70,7 @@ test('a door is unlocked with the keyboard alone', async ({ page, platform }) =>
     await page.keyboard.press('Enter');
   };
   const heading = (name: string) => screen(page).getByRole('heading', { name, exact: true });
-  await open(page, platform, 'Back Door');
+  await openLock(page, platform, 'Back Door');
   await key('Unlock');
   await expect(heading('Unlocked')).toBeFocused();
   await page.keyboard.press('Tab');
@@ -78,27 +85,27 @@ test('a door is unlocked with the keyboard alone', async ({ page, platform }) =>
   await expect(others).toBeFocused();
 });
 
-const mayHaveMoved = 'The action might be happened';
-const failures: [what: string, trouble: object, told: string, isUnsure: boolean][] = [
+const unknownResult = 'The action might be happened';
+const failures: [what: string, fault: object, message: string, isUnknown: boolean][] = [
   ['refuses', { lock_trouble: 'refuses' }, '(EA003)', false],
   ['ends the session', { lock_trouble: 'expires' }, '(EA001)', false],
   ['waits for its configuration', { lock_trouble: 'configuring' }, '(E206)', false],
-  ['breaks the link', { lock_trouble: 'drops' }, '(E303)', true],
-  ['keeps silent', { lock_trouble: 'silent' }, '(ET004)', true],
+  ['loses the connection', { lock_trouble: 'drops' }, '(E303)', true],
+  ['does not answer', { lock_trouble: 'silent' }, '(ET004)', true],
   ['is out of reach', { bluetooth: 'hang' }, '(ET001)', false],
 ];
-for (const [what, wrong, told, isUnsure] of failures)
+for (const [what, fault, message, isUnknown] of failures)
   test(`a lock that ${what} is not reported as unlocked`, async ({ page, platform }) => {
     await page.clock.install();
-    await open(page, platform, 'Shed Door');
-    await trouble(platform, locks['Shed Door'], wrong);
+    await openLock(page, platform, 'Shed Door');
+    await setFaults(platform, locks['Shed Door'], fault);
     await press(page, 'Unlock');
-    if (told === '(ET004)') await expect(screen(page)).toContainText('Sending Command');
-    if (told.startsWith('(ET')) await page.clock.fastForward('00:41');
-    await expect(screen(page)).toContainText(told);
-    await expect(screen(page).getByText(mayHaveMoved)).toHaveCount(isUnsure ? 1 : 0);
+    if (message === '(ET004)') await expect(screen(page)).toContainText('Sending Command');
+    if (message.startsWith('(ET')) await page.clock.fastForward('00:41');
+    await expect(screen(page)).toContainText(message);
+    await expect(screen(page).getByText(unknownResult)).toHaveCount(isUnknown ? 1 : 0);
     expect(await isLocked(platform, 'Shed Door')).toBe(true);
-    await trouble(platform, locks['Shed Door'], { lock_trouble: 'none', bluetooth: true });
+    await setFaults(platform, locks['Shed Door'], { lock_trouble: 'none', bluetooth: true });
     await press(page, 'Go Back');
     await press(page, 'Unlock');
     await expect(screen(page).getByRole('status')).toContainText('Unlocked');
@@ -108,7 +115,7 @@ test('a door is not reported as locked if the dongle carried out another phone�
   page,
   platform,
 }) => {
-  await open(page, platform, 'Front Door');
+  await openLock(page, platform, 'Front Door');
   const path = 'deviceevents/lock/operate';
   await platform.post('fault', { path, hang: true });
   await press(page, 'Lock');
@@ -123,12 +130,12 @@ test('after a lost "Unlock" the result of "Lock" is unknown until the lock is as
   platform,
 }) => {
   platform.expectLog(/ERR_FAILED/);
-  await open(page, platform, 'Back Door');
+  await openLock(page, platform, 'Back Door');
   const path = 'userdevices/gateway/tp1';
   await page.route(`**/${path}`, (route) => route.abort(), { times: 1 });
   await press(page, 'Unlock');
   await expect(screen(page)).toContainText('ensure remote unlock is enabled');
-  await expect(screen(page)).toContainText(mayHaveMoved);
+  await expect(screen(page)).toContainText(unknownResult);
   await press(page, 'Go Back');
   await press(page, 'Lock');
   await expect(screen(page)).toContainText('The lock was operated');
@@ -139,7 +146,7 @@ test('after a lost "Unlock" the result of "Lock" is unknown until the lock is as
   await expect(screen(page).getByRole('status')).toHaveText('Unlocked');
 });
 
-for (const [road, name] of [
+for (const [channel, name] of [
   ['gateway', 'Back Door'],
   ['dongle', 'Front Door'],
 ] as const)
@@ -149,17 +156,14 @@ for (const [road, name] of [
   }) => {
     await page.goto(platform.url);
     await platform.post('phone', { bluetooth: false });
-    await open(page, platform, name);
+    await openLock(page, platform, name);
     await press(page, 'Unlock');
     await expect(screen(page).getByRole('status')).toContainText('Unlocked');
     await expect(dialog(page)).toHaveCount(0);
   });
 
-test('a lock’s screens show its name, and close when it is deleted', async ({
-  page,
-  platform,
-}) => {
-  await open(page, platform, 'Back Door');
+test('a lock’s screens show its name, and close when it is deleted', async ({ page, platform }) => {
+  await openLock(page, platform, 'Back Door');
   const { _id: id } = await platform.device(locks['Back Door']);
   await platform.ask('asha', 'userdevices/userdevice', { id, device_name: 'Garden Door' });
   await platform.post('phone', { resume: true });
@@ -175,11 +179,36 @@ test('a lock’s screens show its name, and close when it is deleted', async ({
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
+test('a door does not open when the question about Bluetooth is answered too late', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/Ping timeout/);
+  await page.clock.install();
+  await platform.signIn(page);
+  await platform.post('phone', { bluetooth: false });
+  await goToLock(page, 'Shed Door');
+  const question = dialog(page, 'Bluetooth is disabled, enable?');
+  await press(page, 'Unlock');
+  await expect(question).toContainText('Unlock Shed Door');
+  await page.clock.runFor(61_000);
+  await expect(question).toHaveCount(0);
+  await answerDialog(page, 'Okay', 'Please go to Settings and Enable Bluetooth');
+  await press(page, 'Go Back');
+
+  await press(page, 'Unlock');
+  await expect(question).toBeVisible();
+  // The phone sleeps.
+  await page.clock.fastForward('01:00:00');
+  await expect(question).toHaveCount(0);
+  expect(await isLocked(platform, 'Shed Door')).toBe(true);
+});
+
 test('a lock whose dongle is offline can be unlocked nearby', async ({ page, platform }) => {
-  await open(page, platform, 'Front Door');
+  await openLock(page, platform, 'Front Door');
   const useDongle = screen(page).getByRole('switch', { name: 'Use Dongle to Operate' });
   await expect(useDongle).toBeChecked();
-  await trouble(platform, dongle, { broker: false });
+  await setFaults(platform, dongle, { broker: false });
   await expect(useDongle).not.toBeChecked();
   await expect(screen(page).getByAltText('No Dongle Connected')).toBeVisible();
 
@@ -194,8 +223,8 @@ test('a lock whose dongle is offline can be unlocked nearby', async ({ page, pla
 });
 
 test('a dongle’s failure is explained', async ({ page, platform }) => {
-  await open(page, platform, 'Front Door');
-  await trouble(platform, locks['Front Door'], { bluetooth: false });
+  await openLock(page, platform, 'Front Door');
+  await setFaults(platform, locks['Front Door'], { bluetooth: false });
   await press(page, 'Unlock');
   await expect(screen(page)).toContainText('(ED100)');
   expect(await isLocked(platform, 'Front Door')).toBe(true);
@@ -206,7 +235,7 @@ test('a lock that its gateway cannot unlock offers its settings and Bluetooth', 
   platform,
 }) => {
   platform.expectLog(/400|424/);
-  await open(page, platform, 'Cellar Door');
+  await openLock(page, platform, 'Cellar Door');
   await press(page, 'Unlock');
   await expect(screen(page)).toContainText('Enable Remote Unlock settings');
   await press(page, 'Go To Settings');
@@ -215,7 +244,7 @@ test('a lock that its gateway cannot unlock offers its settings and Bluetooth', 
   await expect(settings).toHaveCount(0);
   await press(page, 'Go Back');
 
-  await trouble(platform, gateway, { broker: false });
+  await setFaults(platform, gateway, { broker: false });
   await press(page, 'Unlock');
   await expect(screen(page)).toContainText('(ETGO101)');
   expect(await isLocked(platform, 'Cellar Door')).toBe(true);
@@ -234,22 +263,22 @@ test('auto lock is enabled on a lock, and leaving during a command asks first', 
   page,
   platform,
 }) => {
-  await open(page, platform, 'Shed Door');
+  await openLock(page, platform, 'Shed Door');
   await press(page, 'Lock Settings');
   await press(page, 'Enable Auto Lock');
   await expect(screen(page)).toContainText('Success!');
   expect((await platform.device(locks['Shed Door'])).inside?.auto_lock).toBeGreaterThan(0);
   await press(page, 'Go Back');
 
-  await trouble(platform, locks['Shed Door'], { lock_trouble: 'silent' });
+  await setFaults(platform, locks['Shed Door'], { lock_trouble: 'silent' });
   await press(page, 'Unlock');
   await expect(screen(page)).toContainText('Sending Command');
   await press(page, 'Close');
-  await answerDialog(page, 'Wait', mayHaveMoved);
+  await answerDialog(page, 'Wait', unknownResult);
   await expect(screen(page)).toContainText('Sending Command');
   // The phone's back button.
   await platform.post('phone', { back: true });
-  await answerDialog(page, 'Go Back', mayHaveMoved);
+  await answerDialog(page, 'Go Back', unknownResult);
   await press(page, 'Close');
   await expect(screen(page)).toHaveCount(0);
 });
@@ -258,7 +287,7 @@ test('credentials are reloaded after their details close, and "Close" goes back 
   page,
   platform,
 }) => {
-  await open(page, platform, 'Back Door');
+  await openLock(page, platform, 'Back Door');
   await press(page, 'Lock Settings');
   const rows = screen(page).locator('ui-row');
   for (const [kind, name] of [
@@ -299,7 +328,7 @@ test('credentials are reloaded after their details close, and "Close" goes back 
 
 test('the battery level is read again when it is outdated', async ({ page, platform }) => {
   await page.clock.install();
-  await open(page, platform, 'Back Door');
+  await openLock(page, platform, 'Back Door');
   const level = screen(page).getByText(/^\d+%$/);
   await expect(level).toBeVisible();
   const reads = async () => (await platform.sent('cloud', 'lock/tp1')).length;

@@ -3,13 +3,14 @@ import { expect, tabButton, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
 /** The cloud's endpoint for third-party locks. */
-export const relay = 'userdevices/lock/tp1';
+export const lockEndpoint = 'userdevices/lock/tp1';
 export const intents = {
   addFingerprint: 4,
   listFingerprints: 5,
   deleteFingerprint: 6,
   addPasscode: 8,
   deletePasscode: 9,
+  addKeyCard: 11,
   deleteKeyCard: 12,
   setAutoLockTime: 13,
   generatePasscode: 7,
@@ -19,10 +20,10 @@ export const intents = {
 };
 
 /** The cloud refuses this intent until the returned call, which first waits for a refusal. */
-export async function refuse(page: Page, platform: Platform, intent: number) {
+export async function refuseIntent(page: Page, platform: Platform, intent: number) {
   platform.expectLog(/status of 500/);
   const { promise, resolve } = Promise.withResolvers<void>();
-  await page.route(`**/${relay}`, async (route) => {
+  await page.route(`**/${lockEndpoint}`, async (route) => {
     if ((route.request().postDataJSON() as { intent: number }).intent !== intent)
       return route.fallback();
     await route.fulfill({ status: 500, json: { message: 'Not now' } });
@@ -30,14 +31,14 @@ export async function refuse(page: Page, platform: Platform, intent: number) {
   });
   return async () => {
     await promise;
-    await page.unroute(`**/${relay}`);
+    await page.unroute(`**/${lockEndpoint}`);
   };
 }
 
 /** Drops the answers to these intents; `isDone`: the cloud handles them nevertheless. */
 export async function loseAnswer(page: Page, platform: Platform, lost: number[], isDone = true) {
   platform.expectLog(/ERR_FAILED/);
-  await page.route(`**/${relay}`, async (route) => {
+  await page.route(`**/${lockEndpoint}`, async (route) => {
     const { intent } = route.request().postDataJSON() as { intent: number };
     if (!lost.includes(intent)) return route.fallback();
     if (isDone) await route.fetch();

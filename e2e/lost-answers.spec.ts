@@ -3,23 +3,23 @@ import { button, choose, expect, shown, tabButton, test } from './app.ts';
 import type { Platform } from './app.ts';
 
 const name = (page: Page, label = 'Name') => shown(page).getByRole('textbox', { name: label });
-const sheet = (page: Page, choice: string) =>
+const selectOption = (page: Page, choice: string) =>
   page.locator('ion-action-sheet').getByRole('button', { name: choice }).click();
 
-interface Making {
-  thing: string;
+interface Creation {
+  kind: string;
   user: string;
   path: string;
   /** Fills in the form up to the last tap. */
   fill: (page: Page, platform: Platform) => Promise<void>;
   send: string;
   /** Expects the new record on the screen. */
-  made: (page: Page) => Promise<void>;
+  expectCreated: (page: Page) => Promise<void>;
 }
 
-const makings: Making[] = [
+const creations: Creation[] = [
   {
-    thing: 'room',
+    kind: 'room',
     user: 'asha',
     path: 'rooms/new',
     async fill(page, { url }) {
@@ -29,11 +29,11 @@ const makings: Making[] = [
       await choose(page, 'Room Type', 'Kitchen');
     },
     send: 'Create Room',
-    made: (page) =>
+    expectCreated: (page) =>
       expect(shown(page).locator('ion-item').filter({ hasText: 'Attic' })).toHaveCount(1),
   },
   {
-    thing: 'home',
+    kind: 'home',
     user: 'noor',
     path: 'homes/new',
     async fill(page) {
@@ -41,10 +41,10 @@ const makings: Making[] = [
       await name(page).fill('Maple House');
     },
     send: 'Create Home',
-    made: (page) => expect(button(page, 'Maple House')).toBeVisible(),
+    expectCreated: (page) => expect(button(page, 'Maple House')).toBeVisible(),
   },
   {
-    thing: 'group of lights',
+    kind: 'group of lights',
     user: 'leo',
     path: 'group_control/new',
     async fill(page) {
@@ -57,10 +57,10 @@ const makings: Making[] = [
         await shown(page).getByRole('checkbox', { name: light }).click();
     },
     send: 'Save',
-    made: (page) => expect(button(page, 'Evening')).toHaveCount(1),
+    expectCreated: (page) => expect(button(page, 'Evening')).toHaveCount(1),
   },
   {
-    thing: 'complaint',
+    kind: 'complaint',
     user: 'asha',
     path: 'opsupport/new',
     async fill(page, { url }) {
@@ -69,15 +69,15 @@ const makings: Making[] = [
       await shown(page)
         .getByRole('button', { name: /^Issue Type/ })
         .click();
-      await sheet(page, 'Other');
+      await selectOption(page, 'Other');
       await name(page, 'Issue Title').fill('The manual');
     },
     send: 'Submit',
-    made: (page) =>
+    expectCreated: (page) =>
       expect(shown(page).locator('ion-item').filter({ hasText: 'The manual' })).toHaveCount(1),
   },
   {
-    thing: 'survey answer',
+    kind: 'survey answer',
     user: 'asha',
     path: 'surveyanswer/new',
     async fill(page, { url }) {
@@ -86,25 +86,25 @@ const makings: Making[] = [
       await shown(page).getByRole('radio', { name: 'It is fine' }).click();
     },
     send: 'Submit',
-    made: (page) => expect(page.getByText('Thank you for submitting')).toBeVisible(),
+    expectCreated: (page) => expect(page.getByText('Thank you for submitting')).toBeVisible(),
   },
 ];
 
-for (const { thing, user, path, fill, send, made } of makings)
-  test(`a ${thing} is created once although the answer is lost`, async ({
-    page,
-    platform,
-  }) => {
+for (const { kind, user, path, fill, send, expectCreated } of creations)
+  test(`a ${kind} is created once although the answer is lost`, async ({ page, platform }) => {
     await platform.signIn(page, user);
     await fill(page, platform);
     platform.expectLog(/ERR_EMPTY_RESPONSE/);
     await platform.post('fault', { path, lost: true });
     await button(page, send).click();
-    await made(page);
+    await expectCreated(page);
     expect(await platform.sent('cloud', `${path}$`)).toHaveLength(1);
   });
 
-test('a request to join is shown as sent although the answer is lost', async ({ page, platform }) => {
+test('a request to join is shown as sent although the answer is lost', async ({
+  page,
+  platform,
+}) => {
   await platform.signIn(page, 'noor');
   await button(page, 'Join Home').click();
   const modal = page.locator('page-join-home-search');

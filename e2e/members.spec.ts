@@ -62,18 +62,18 @@ test('a refused removal is explained and can be repeated', async ({ page, platfo
   await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
 });
 
-for (const [tap, said, members] of [
+for (const [buttonName, message, members] of [
   ['Approve User', 'Request Approved!', ['Asha Menon', 'Ravi Kumar', 'Noor Haddad']],
   ['Delete User', 'Request Deleted!', ['Asha Menon', 'Ravi Kumar']],
 ] as const) {
-  test(`a request to join is answered with "${tap}"`, async ({ page, platform }) => {
+  test(`a request to join is answered with "${buttonName}"`, async ({ page, platform }) => {
     await platform.signIn(page);
     await openMembers(page, platform, 'Lake House');
     await expect(shown(page)).toContainText('Pending Users');
     await row(page, 'Noor Haddad').click();
     await expect(rows(page)).toHaveText([/Noor Haddad/, /9000000001/]);
-    await button(page, tap).dblclick();
-    await expect(page.locator('ion-toast', { hasText: said })).toBeVisible();
+    await button(page, buttonName).dblclick();
+    await expect(page.locator('ion-toast', { hasText: message })).toBeVisible();
     await expect(title(page)).toHaveText('Users');
     await expect(shown(page)).not.toContainText('Pending Users');
     await expect(rows(page)).toHaveText([...members]);
@@ -83,6 +83,22 @@ for (const [tap, said, members] of [
     );
   });
 }
+
+test('a user who was just let in can become the prime user', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await openMembers(page, platform, 'Lake House');
+  await row(page, 'Noor Haddad').click();
+  await button(page, 'Approve User').click();
+  await expect(title(page)).toHaveText('Users');
+  await button(page, 'back').click();
+  await row(page, 'Change Prime User').click();
+  await answerDialog(page, 'Yes');
+  await dialog(page).getByRole('radio', { name: 'Noor Haddad' }).click();
+  await answerDialog(page, 'Okay');
+  await expect(toast(page, 'Success')).toBeVisible();
+  const { homes } = await platform.world();
+  expect(homes.find(({ _id }) => _id === 'lake-house')?.prim_user).toBe('noor');
+});
 
 test('an approval whose answer was lost is not attributed to another phone', async ({
   page,
@@ -101,10 +117,7 @@ test('an approval whose answer was lost is not attributed to another phone', asy
   expect(await toast(page, 'This request was answered or withdrawn').count()).toBe(0);
 });
 
-test('removed members and answered requests disappear', async ({
-  page,
-  platform,
-}) => {
+test('removed members and answered requests disappear', async ({ page, platform }) => {
   const wake = () => platform.post('phone', { resume: true });
   await platform.signIn(page);
   await openMembers(page, platform, 'Lake House');
@@ -124,10 +137,7 @@ test('removed members and answered requests disappear', async ({
   await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
 });
 
-test('the pages of a home close when the user is removed from it', async ({
-  page,
-  platform,
-}) => {
+test('the pages of a home close when the user is removed from it', async ({ page, platform }) => {
   await platform.signIn(page, 'ravi');
   await openMembers(page, platform, 'Lake House');
   await row(page, 'Asha Menon').click();
@@ -139,7 +149,10 @@ test('the pages of a home close when the user is removed from it', async ({
   await expect(row(page, 'Lake House')).toHaveCount(0);
 });
 
-test('a member who is not the prime user can see everybody but change nobody', async ({ page, platform }) => {
+test('a member who is not the prime user can see everybody but change nobody', async ({
+  page,
+  platform,
+}) => {
   await platform.signIn(page, 'ravi');
   await openMembers(page, platform, 'Lake House');
   await expect(rows(page)).toHaveText(['Asha Menon', 'Ravi Kumar']);

@@ -3,24 +3,26 @@ import {
   button,
   dialog,
   expect,
-  switchButton,
+  modal,
   shown,
+  switchButton,
   tabButton,
+  tapInModal,
   tile,
   title,
   toast,
 } from './app.ts';
-import { bluetoothAround } from './phone/bluetooth.ts';
+import { connectBluetooth } from './phone/bluetooth.ts';
 import { test } from './phone/fixture.ts';
-import { refuse } from './phone/native.ts';
+import { rejectWith } from './phone/natives.ts';
 import type { Phone } from './phone/phone.ts';
-import { choose, press, step } from './setup.ts';
+import { selectDeviceType } from './device-setup.ts';
 
 const board = 'a4cf12000001';
 const shedDoor = 'a4cf1200001c';
 
 /** What the browser logs while the cloud is unreachable. */
-const isAway = /ERR_|WebSocket|broker/;
+const cloudFailure = /ERR_|WebSocket|broker/;
 
 /** Unreachable, on and off. */
 const counts = ({ page }: Phone) => page.locator('home-counters b');
@@ -28,7 +30,7 @@ const offline = ({ page }: Phone) => page.locator('page-offline');
 const row = ({ page }: Phone, text: string) => shown(page).locator('ui-row', { hasText: text });
 
 async function signIn(phone: Phone, name?: string) {
-  await phone.platform.enter(phone.page, name);
+  await phone.platform.submitSignIn(phone.page, name);
   await phone.page.waitForLoadState('networkidle');
 }
 
@@ -44,14 +46,14 @@ for (const kind of ['android', 'ios'] as const)
     test('signs in, and keeps the session after a restart', async ({ phone, platform }) => {
       await signIn(phone);
       await expect(counts(phone)).toHaveText(['2', '4', '7']);
-      expect(phone.called('SplashScreen.hide')).toHaveLength(1);
+      expect(phone.callsOf('SplashScreen.hide')).toHaveLength(1);
       await phone.open();
       await expect(counts(phone)).toHaveText(['2', '4', '7']);
       expect(await platform.sent('cloud', 'user/authenticate')).toHaveLength(1);
     });
 
     test('switches a lamp over the LAN', async ({ phone, platform }) => {
-      platform.expectLog(isAway);
+      platform.expectLog(cloudFailure);
       await signIn(phone);
       await tabButton(phone.page, 'Devices').click();
       await expect(switchButton(phone.page, 'Water Heater')).toBeVisible();
@@ -66,7 +68,7 @@ for (const kind of ['android', 'ios'] as const)
     });
 
     test('unlocks a door over Bluetooth', async ({ phone, platform }) => {
-      const around = await bluetoothAround(phone);
+      const bluetooth = await connectBluetooth(phone);
       await signIn(phone);
       await tabButton(phone.page, 'Devices').click();
       await tile(phone.page, 'Shed Door').getByRole('button').first().click();
@@ -75,19 +77,19 @@ for (const kind of ['android', 'ios'] as const)
       await expect(screen.getByRole('status')).toContainText('Unlocked');
       expect((await platform.device(shedDoor)).state.lock?.locked).toBe(false);
       await expect.poll(async () => (await platform.device(shedDoor)).link).toBeUndefined();
-      around.close();
+      bluetooth.close();
     });
   });
 
 test('shows what happened while it was in the background', async ({ phone, platform }) => {
-  platform.expectLog(isAway);
+  platform.expectLog(cloudFailure);
   await signIn(phone);
   await expect(counts(phone)).toHaveText(['2', '4', '7']);
-  await phone.tell('App.pause');
+  await phone.emit('App.pause');
   await platform.post('power', { broker: false });
   await platform.post('report', { device: board, payload: { relays: [1, 1, 1] } });
   await platform.post('power', { broker: true });
-  await phone.tell('App.resume');
+  await phone.emit('App.resume');
   await expect(counts(phone).nth(1)).toHaveText('5');
 });
 
@@ -95,7 +97,7 @@ test('reconnects; the back button does not close the offline screen', async ({
   phone,
   platform,
 }) => {
-  platform.expectLog(isAway);
+  platform.expectLog(cloudFailure);
   await signIn(phone);
   await phone.setNetwork(false);
   await tabButton(phone.page, 'Settings').click();
@@ -128,12 +130,12 @@ test('the back button closes the top view, and finally leaves the application', 
 
   await openSettings(phone, 'Devices');
   await button(page, 'Add Device').click();
-  await expect(step(page)).toBeVisible();
+  await expect(modal(page)).toBeVisible();
   await phone.back();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await tabButton(page, 'Home').click();
   await phone.back();
-  await expect.poll(() => phone.called('App.minimizeApp')).toHaveLength(1);
+  await expect.poll(() => phone.callsOf('App.minimizeApp')).toHaveLength(1);
 });
 
 test('opens the list of a notification that was tapped while the application was closed', async ({
@@ -142,10 +144,10 @@ test('opens the list of a notification that was tapped while the application was
   await signIn(phone);
   await phone.close();
   const notification = { notificationId: '1', title: 'Somebody wants to join' };
-  await phone.tell(
+  await phone.emit(
     'OneSignalCapacitor.notificationClick',
     { notification, result: {} },
-    { kept: true },
+    { retain: true },
   );
   await phone.open();
   await expect(shown(phone.page)).toContainText('Noor Haddad asks to join');
@@ -154,14 +156,14 @@ test('opens the list of a notification that was tapped while the application was
 test('shows who rings, and vibrates on a key press', async ({ phone }) => {
   const { page } = phone;
   await signIn(phone);
-  expect(phone.called('PushNotifications.register')).toHaveLength(1);
+  expect(phone.callsOf('PushNotifications.register')).toHaveLength(1);
   const link = 'tuyaSmart://bell&ct=Front%20door&cc=Somebody%20rings';
   const data = { pushRecordId: 'ring-1', msgType: 'doorbell', devId: 'bell', link };
-  await phone.tell('PushNotifications.pushNotificationReceived', { data });
+  await phone.emit('PushNotifications.pushNotificationReceived', { data });
   await expect(dialog(page)).toContainText('Somebody rings');
   await answerDialog(page, 'Cancel');
   await shown(page).getByRole('button', { name: 'POWER Living Room TV' }).click();
-  await expect.poll(() => phone.called('Haptics.vibrate')).toHaveLength(1);
+  await expect.poll(() => phone.callsOf('Haptics.vibrate')).toHaveLength(1);
 });
 
 test('writes an NFC tag, and runs its action when it is read', async ({ phone, platform }) => {
@@ -172,18 +174,18 @@ test('writes an NFC tag, and runs its action when it is read', async ({ phone, p
   await row(phone, 'Add Switch to NFC').click();
   await phone.page.getByRole('button', { name: 'Turn ON' }).click();
   const screen = () => phone.page.locator('page-nfc-screen');
-  const touch = (ndefMessage: unknown) =>
-    phone.tell('CapacitorNfc.nfcEvent', { type: 'ndef', tag: { ndefMessage } });
+  const touchTag = (ndefMessage: unknown) =>
+    phone.emit('CapacitorNfc.nfcEvent', { type: 'ndef', tag: { ndefMessage } });
   await expect(screen()).toContainText('Approach NFC tag to be detected!');
-  await touch([]);
+  await touchTag([]);
   await expect(screen()).toContainText('Writing to NFC Success!');
-  const [written] = phone.called('CapacitorNfc.write');
+  const [written] = phone.callsOf('CapacitorNfc.write');
 
   await phone.open();
   await expect(counts(phone)).toHaveText(['2', '4', '7']);
   // Tags are read only once the first screen is ready, so the phone is held to the tag again.
   await expect(async () => {
-    await touch(written!.options.records);
+    await touchTag(written!.options.records);
     await expect(screen().locator('h2')).toHaveText('Success!', { timeout: 2000 });
   }).toPass();
   expect((await platform.device(board)).state.switch?.relays[1]).toBe(1);
@@ -194,13 +196,13 @@ test('does what the tag says that opened it, once', async ({ phone, platform }) 
   await phone.close();
   const record = { app: 'debrom', switch_id: `${board}-2`, room_id: null, switch_status: 1 };
   const text = JSON.stringify(record);
-  await phone.tell('LaunchTag.tag', { text }, { kept: true });
+  await phone.emit('LaunchTag.tag', { text }, { retain: true });
   await phone.open();
   const screens = phone.page.locator('page-nfc-screen');
   await expect(screens.locator('h2')).toHaveText('Success!');
   // The tag is still held to the phone when the plugin starts to look for tags.
   const payload = [...Buffer.from(text)];
-  await phone.tell('CapacitorNfc.nfcEvent', { type: 'ndef', tag: { ndefMessage: [{ payload }] } });
+  await phone.emit('CapacitorNfc.nfcEvent', { type: 'ndef', tag: { ndefMessage: [{ payload }] } });
   await expect(screens).toHaveCount(1);
   expect((await platform.device(board)).state.switch?.relays[1]).toBe(1);
 });
@@ -209,25 +211,27 @@ test('asks before it reaches devices at home, and shows where to allow it later'
   phone,
   platform,
 }) => {
-  const { page } = phone;
-  platform.expectLog(isAway);
+  platform.expectLog(cloudFailure);
   let lan = 'prompt';
   phone.natives['LanPermission.checkPermissions'] = () => ({ lan });
   phone.natives['LanPermission.requestPermissions'] = () => void (lan = 'prompt-with-rationale');
   await signIn(phone);
-  await expect(dialog(page)).toContainText('even without internet');
-  expect(phone.called('LanPermission.requestPermissions')).toHaveLength(0);
-  await dialog(page).getByRole('button').click();
-  await expect.poll(() => phone.called('LanPermission.requestPermissions')).toHaveLength(1);
-
-  await tabButton(page, 'Devices').click();
-  await expect(switchButton(page, 'Water Heater')).toBeVisible();
+  await tabButton(phone.page, 'Devices').click();
+  await expect(switchButton(phone.page, 'Water Heater')).toBeVisible();
+  expect(phone.callsOf('LanPermission.requestPermissions')).toHaveLength(0);
   await platform.post('power', { cloud: false, broker: false });
+  await phone.open();
+  const { page } = phone;
+  await expect(dialog(page)).toContainText('even without internet');
+  expect(phone.callsOf('LanPermission.requestPermissions')).toHaveLength(0);
+  await dialog(page).getByRole('button').click();
+  await expect.poll(() => phone.callsOf('LanPermission.requestPermissions')).toHaveLength(1);
+  await tabButton(page, 'Devices').click();
   await switchButton(page, 'Water Heater').click();
   await expect(dialog(page)).toContainText('Nearby devices');
   await dialog(page).getByRole('button', { name: 'Open Settings' }).click();
-  await expect.poll(() => phone.called('NativeSettings.openAndroid')).toHaveLength(1);
-  expect(phone.called('CapacitorHttp.request')).toHaveLength(0);
+  await expect.poll(() => phone.callsOf('NativeSettings.openAndroid')).toHaveLength(1);
+  expect(phone.callsOf('CapacitorHttp.request')).toHaveLength(0);
   lan = 'granted';
   await switchButton(page, 'Water Heater').click();
   await expect(switchButton(page, 'Water Heater')).toHaveAttribute('aria-pressed', 'true');
@@ -253,13 +257,13 @@ test('scans the code of a new device', async ({ phone }) => {
   const { page } = phone;
   await signIn(phone);
   await openSettings(phone, 'Devices');
-  await choose(page, 'Motor Controller');
-  phone.natives['CapacitorBarcodeScanner.scanBarcode'] = refuse('Left', 'OS-PLUG-BARC-0006');
-  await press(page, 'Scan QR Code');
+  await selectDeviceType(page, 'Motor Controller');
+  phone.natives['CapacitorBarcodeScanner.scanBarcode'] = rejectWith('Left', 'OS-PLUG-BARC-0006');
+  await tapInModal(page, 'Scan QR Code');
   await expect(toast(page, 'Invalid')).toBeVisible();
   phone.natives['CapacitorBarcodeScanner.scanBarcode'] = { ScanResult: 'a4cf12000104__8765' };
-  await press(page, 'Scan QR Code');
-  await expect(step(page)).toContainText('a4cf12000104');
+  await tapInModal(page, 'Scan QR Code');
+  await expect(modal(page)).toContainText('a4cf12000104');
 });
 
 test.describe('an iPhone', () => {
@@ -267,29 +271,29 @@ test.describe('an iPhone', () => {
 
   test('reports a refused or missing position', async ({ phone }) => {
     const { page } = phone;
-    const grab = async () => {
+    const requestPosition = async () => {
       await button(page, 'Grab').click();
       await answerDialog(page, 'Okay');
     };
     await signIn(phone, 'noor');
     await button(page, 'New Home').click();
-    phone.natives['Geolocation.getCurrentPosition'] = refuse('Denied', 'OS-PLUG-GLOC-0003');
-    await grab();
+    phone.natives['Geolocation.getCurrentPosition'] = rejectWith('Denied', 'OS-PLUG-GLOC-0003');
+    await requestPosition();
     await expect(dialog(page)).toContainText('No Permission Given');
     await answerDialog(page, 'Okay');
     await expect(dialog(page)).toHaveCount(0);
 
     phone.natives['Geolocation.getCurrentPosition'] = () => new Promise(() => undefined);
     await page.clock.install();
-    await grab();
-    await expect.poll(() => phone.called('Geolocation.getCurrentPosition')).toHaveLength(2);
+    await requestPosition();
+    await expect.poll(() => phone.callsOf('Geolocation.getCurrentPosition')).toHaveLength(2);
     await page.clock.fastForward(30_000);
     await expect(dialog(page)).toContainText('did not find its place');
   });
 
   test('says what it does not support, and offers alternatives', async ({ phone }) => {
     const { page } = phone;
-    const isSaid = async (text: string) => {
+    const expectMessage = async (text: string) => {
       await expect(dialog(page)).toContainText(text);
       await answerDialog(page, 'Okay');
       await expect(dialog(page)).toHaveCount(0);
@@ -297,26 +301,26 @@ test.describe('an iPhone', () => {
     await signIn(phone);
     await tabButton(page, 'Devices').click();
     await tile(page, 'Gate').getByRole('button').first().click();
-    await isSaid('cannot show the streams of cameras');
+    await expectMessage('cannot show the streams of cameras');
     await tabButton(page, 'Scenes').click();
     await shown(page).getByRole('button', { name: 'Movie Night' }).click();
     await button(page, 'View').click();
     await button(page, 'Add to Siri Shortcuts').click();
-    await isSaid('cannot add shortcuts to Siri');
+    await expectMessage('cannot add shortcuts to Siri');
 
     await openSettings(phone, 'Devices');
     await shown(page).getByRole('button', { name: 'Add Device' }).click();
-    for (const [type, of] of [
+    for (const [type, unsupported] of [
       ['Camera', 'cameras'],
       ['Lock Gateway', 'locks'],
     ] as const) {
-      await press(page, type);
-      await press(page, 'Next');
-      await isSaid(`cannot reach ${of}`);
+      await tapInModal(page, type);
+      await tapInModal(page, 'Next');
+      await expectMessage(`cannot reach ${unsupported}`);
     }
     // Other platforms would configure it by broadcast.
-    await press(page, 'Three Switches');
-    await press(page, 'Next');
-    await expect(step(page).locator('ion-title')).toHaveText('2. Register Device');
+    await tapInModal(page, 'Three Switches');
+    await tapInModal(page, 'Next');
+    await expect(modal(page).locator('ion-title')).toHaveText('2. Register Device');
   });
 });

@@ -1,12 +1,19 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button, choose, dialog, expect, holdAnswer, shown, test, title } from './app.ts';
+import {
+  answerDialog,
+  button,
+  choose,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  test,
+  title,
+} from './app.ts';
 
 const questions = (page: Page) => shown(page).locator('summary');
 
-test('a late answer to an older search is ignored', async ({
-  page,
-  platform,
-}) => {
+test('a late answer to an older search is ignored', async ({ page, platform }) => {
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings/FaqCategoriesPage`);
   await button(page, 'All Categories').click();
@@ -40,10 +47,7 @@ test('a late answer to an older search is ignored', async ({
   );
 });
 
-test('an answer keeps its formatting and loses active content', async ({
-  page,
-  platform,
-}) => {
+test('an answer keeps its formatting and loses active content', async ({ page, platform }) => {
   // The browser logs blocked handlers while it parses the text.
   platform.expectLog(/inline event handler/);
   await platform.signIn(page);
@@ -72,10 +76,7 @@ test('an answer keeps its formatting and loses active content', async ({
   await expect(title(page)).toHaveText('Infrared Blaster FAQs');
 });
 
-test('a survey is filled in, kept as a draft and sent once', async ({
-  page,
-  platform,
-}) => {
+test('a survey is filled in, kept as a draft and sent once', async ({ page, platform }) => {
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings/SurveyFormListPage`);
   const open = () => shown(page).getByRole('button', { name: 'Your first month' }).click();

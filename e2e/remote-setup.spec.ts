@@ -1,16 +1,19 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button,
+import {
+  answerDialog,
+  button,
   dialog,
   expect,
   holdAnswer,
+  modal,
   shown,
   tabButton,
   test,
   tile,
   title,
-  toast, } from './app.ts';
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
-import { step as picker } from './setup.ts';
 
 const blaster = 'a4cf12000009';
 const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasText: label });
@@ -21,7 +24,7 @@ async function added(platform: Platform, name: string) {
 }
 
 /** Names a new appliance, selects its blaster and continues to the choice of the brand. */
-async function describe(page: Page, kind: string, name: string) {
+async function startSetup(page: Page, kind: string, name: string) {
   await tabButton(page, 'Remotes').click();
   await button(page, 'Add Remote').click();
   await expect(title(page)).toHaveText('New Remote');
@@ -30,7 +33,7 @@ async function describe(page: Page, kind: string, name: string) {
   await row(page, 'Room').click();
   await page.locator('ion-action-sheet').getByText('Living Room').click();
   await row(page, 'Device to Pair').click();
-  await picker(page).getByText('Living Room Blaster').click();
+  await modal(page).getByText('Living Room Blaster').click();
   await shown(page).getByRole('textbox', { name: 'Appliance Name' }).fill(name);
   await button(page, 'Next').click();
   await expect(title(page)).toHaveText('Remote');
@@ -38,8 +41,8 @@ async function describe(page: Page, kind: string, name: string) {
 
 async function chooseBrand(page: Page, brand: string) {
   await row(page, 'Brand').click();
-  await picker(page).getByRole('textbox').fill(brand.slice(0, 3).toLowerCase());
-  await picker(page).getByText(brand, { exact: true }).click();
+  await modal(page).getByRole('textbox').fill(brand.slice(0, 3).toLowerCase());
+  await modal(page).getByText(brand, { exact: true }).click();
 }
 
 /** Presses each key of the displayed codeset as soon as the previous one is answered. */
@@ -59,97 +62,100 @@ const kinds: {
   kind: string;
   brand: string;
   /** The codeset of the actual appliance, and its position among the tested ones. */
-  obeys: string;
-  place: number;
+  codeset: string;
+  position: number;
   /** A key of the finished remote, and the appliance's state after it. */
   key: string;
-  becomes: Record<string, unknown>;
+  state: Record<string, unknown>;
 }[] = [
   {
     kind: 'Projector',
     brand: 'Epson',
-    obeys: 'codeset-epson-projector-2',
-    place: 2,
+    codeset: 'codeset-epson-projector-2',
+    position: 2,
     key: 'Brighter',
-    becomes: { key: 'BRIGHTNESS UP' },
+    state: { key: 'BRIGHTNESS UP' },
   },
   {
     kind: 'AV Receiver / Sound Bar',
     brand: 'Yamaha',
-    obeys: 'codeset-yamaha-av-receiver-3',
-    place: 3,
+    codeset: 'codeset-yamaha-av-receiver-3',
+    position: 3,
     key: 'Menu',
-    becomes: { key: 'MENU' },
+    state: { key: 'MENU' },
   },
   {
     kind: 'Disc Player',
     brand: 'Pioneer',
-    obeys: 'codeset-pioneer-disc-player-1',
-    place: 1,
+    codeset: 'codeset-pioneer-disc-player-1',
+    position: 1,
     key: 'Open or Close',
-    becomes: { key: 'OPEN/CLOSE' },
+    state: { key: 'OPEN/CLOSE' },
   },
   {
     kind: 'Media Streamer',
     brand: 'Roku',
-    obeys: 'codeset-roku-media-streamer-2',
-    place: 2,
+    codeset: 'codeset-roku-media-streamer-2',
+    position: 2,
     key: 'Fast Forward',
-    becomes: { key: 'FWD' },
+    state: { key: 'FWD' },
   },
   {
     kind: 'Fan',
     brand: 'Orient',
-    obeys: 'codeset-orient-fan-3',
-    place: 3,
+    codeset: 'codeset-orient-fan-3',
+    position: 3,
     key: 'Faster',
-    becomes: { speed: 2 },
+    state: { speed: 2 },
   },
   {
     kind: 'Home Automation',
     brand: 'Anchor',
-    obeys: 'codeset-anchor-home-automation-2',
-    place: 2,
+    codeset: 'codeset-anchor-home-automation-2',
+    position: 2,
     key: 'LIGHT 4',
-    becomes: { key: 'LIGHT 4' },
+    state: { key: 'LIGHT 4' },
   },
   {
     kind: 'Air Conditioner',
     brand: 'LG',
-    obeys: 'codeset-ac-limits',
-    place: 1,
+    codeset: 'codeset-ac-limits',
+    position: 1,
     key: 'Power Off',
-    becomes: { power_set: 'OFF' },
+    state: { power_set: 'OFF' },
   },
   {
     kind: 'Air Conditioner',
     brand: 'Daikin',
-    obeys: 'codeset-ac',
-    place: 1,
+    codeset: 'codeset-ac',
+    position: 1,
     key: 'Mode',
-    becomes: { mode_set: 'HEAT' },
+    state: { mode_set: 'HEAT' },
   },
   {
     kind: 'TV',
     brand: 'Samsung',
-    obeys: 'codeset-tv',
-    place: 1,
+    codeset: 'codeset-tv',
+    position: 1,
     key: 'Power',
-    becomes: { on: true },
+    state: { on: true },
   },
 ];
 
-for (const { kind, brand, obeys, place, key, becomes } of kinds) {
-  test(`a remote for a new ${kind} of ${brand} is found by testing keys`, async ({ page, platform }) => {
+for (const { kind, brand, codeset, position, key, state } of kinds) {
+  test(`a remote for a new ${kind} of ${brand} is found by testing keys`, async ({
+    page,
+    platform,
+  }) => {
     test.slow();
     await platform.signIn(page);
-    await describe(page, kind, 'New One');
+    await startSetup(page, kind, 'New One');
     await chooseBrand(page, brand);
-    for (let tried = 1; ; tried++) {
-      const before = JSON.stringify(await platform.unit(obeys));
+    for (let testedCount = 1; ; testedCount++) {
+      const before = JSON.stringify(await platform.applianceState(codeset));
       await pressAll(page, platform);
-      if (JSON.stringify(await platform.unit(obeys)) !== before) {
-        expect(tried).toBe(place);
+      if (JSON.stringify(await platform.applianceState(codeset)) !== before) {
+        expect(testedCount).toBe(position);
         break;
       }
       await button(page, 'Next Remote').click();
@@ -158,30 +164,30 @@ for (const { kind, brand, obeys, place, key, becomes } of kinds) {
     await button(page, 'Save').click();
     await expect(tile(page, 'New One')).toBeVisible();
     expect(await added(platform, 'New One')).toMatchObject([
-      { brand, remote_codeset: obeys, room_id: 'living-room', paired_ud: `ud-${blaster}` },
+      { brand, remote_codeset: codeset, room_id: 'living-room', paired_ud: `ud-${blaster}` },
     ]);
 
-    const use = async () => {
+    const openRemote = async () => {
       await tile(page, 'New One').getByRole('button').click();
       await expect(title(page)).toHaveText('New One');
       await button(page, key).click();
     };
-    await use();
-    await expect.poll(() => platform.unit(obeys)).toMatchObject(becomes);
-    const atHome = () => platform.sent('device', '/custom/ir');
-    expect(await atHome()).toEqual([]);
+    await openRemote();
+    await expect.poll(() => platform.applianceState(codeset)).toMatchObject(state);
+    const lanRequests = () => platform.sent('device', '/custom/ir');
+    expect(await lanRequests()).toEqual([]);
 
     // The blaster loses the broker but stays reachable on the LAN.
     await platform.post('power', { devices: { [blaster]: { broker: false } } });
     await shown(page).locator('ion-back-button').click();
-    await use();
-    await expect.poll(atHome).toMatchObject([{ status: 200 }]);
+    await openRemote();
+    await expect.poll(lanRequests).toMatchObject([{ status: 200 }]);
   });
 }
 
 test('a key without an answer does not block other keys', async ({ page, platform }) => {
   await platform.signIn(page);
-  await describe(page, 'Fan', 'New One');
+  await startSetup(page, 'Fan', 'New One');
   await chooseBrand(page, 'Orient');
   const keys = shown(page).locator('ui-remote-layout button');
   await platform.post('fault', { path: 'deviceevents/ircustom', hang: true });
@@ -193,16 +199,16 @@ test('a key without an answer does not block other keys', async ({ page, platfor
 
 test('a set-top box gets the selected provider', async ({ page, platform }) => {
   await platform.signIn(page);
-  await describe(page, 'Set Top Box', 'Box');
+  await startSetup(page, 'Set Top Box', 'Box');
   await row(page, 'Brand').click();
-  const names = picker(page).locator('ui-row');
+  const names = modal(page).locator('ui-row');
   await expect(names).toHaveCount(20);
   await names.last().scrollIntoViewIfNeeded();
   await expect(names).toHaveCount(40);
   // The answer to the first search arrives last.
   const older = page.waitForRequest(/searchProviders/);
   const release = await holdAnswer(page, /searchProviders/);
-  const search = picker(page).getByRole('textbox', { disabled: false });
+  const search = modal(page).getByRole('textbox', { disabled: false });
   await search.fill('metro');
   await older;
   await search.fill('coast');
@@ -234,7 +240,7 @@ test('a set-top box gets the selected provider', async ({ page, platform }) => {
 
 test('a provider without remotes still has a guide', async ({ page, platform }) => {
   await platform.signIn(page);
-  await describe(page, 'Set Top Box', 'Box');
+  await startSetup(page, 'Set Top Box', 'Box');
   await chooseBrand(page, 'Deccan Cable');
   await expect(dialog(page)).toContainText('You can still use Entertainment Guide!');
   await answerDialog(page, 'Okay');
@@ -251,7 +257,7 @@ test('an appliance is created once although its remote had to be loaded again', 
   platform,
 }) => {
   await platform.signIn(page);
-  await describe(page, 'Fan', 'Fan Above');
+  await startSetup(page, 'Fan', 'Fan Above');
   await chooseBrand(page, 'Orient');
   await pressAll(page, platform);
   await button(page, 'Okay, Save this Remote').click();
@@ -277,7 +283,7 @@ test('adding a remote asks for another blaster if the selected one is deleted', 
   platform,
 }) => {
   await platform.signIn(page);
-  await describe(page, 'Projector', 'Beamer');
+  await startSetup(page, 'Projector', 'Beamer');
   await chooseBrand(page, 'Epson');
   await expect(button(page, 'Okay, Save this Remote')).toBeVisible();
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: `ud-${blaster}` });
@@ -293,7 +299,7 @@ test('a failed request can be repeated, and nothing can be saved before', async 
   platform,
 }) => {
   await platform.signIn(page);
-  await describe(page, 'Fan', 'Fan Above');
+  await startSetup(page, 'Fan', 'Fan Above');
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'appliances/test_codeset', status: 500 });
   await chooseBrand(page, 'Orient');

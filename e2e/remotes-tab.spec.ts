@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button,
+import {
+  answerDialog,
+  button,
   choose,
   dialog,
   expect,
@@ -9,14 +11,15 @@ import { answerDialog, button,
   test,
   tile,
   title,
-  toast, } from './app.ts';
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const blaster = 'a4cf12000009';
-const sign = (page: Page, name: string) => tile(page, name).getByRole('button');
+const tileButton = (page: Page, name: string) => tile(page, name).getByRole('button');
 const row = (page: Page, name: string) => shown(page).getByRole('button', { name });
 
-const volume = async (platform: Platform) => (await platform.unit('codeset-tv')).volume;
+const volume = async (platform: Platform) => (await platform.applianceState('codeset-tv')).volume;
 
 async function openRemotes(page: Page, platform: Platform) {
   await platform.signIn(page);
@@ -35,7 +38,7 @@ async function openSettings(page: Page, platform: Platform) {
 
 test('keys are sent over the cloud, and over the LAN without it', async ({ page, platform }) => {
   await openRemotes(page, platform);
-  await sign(page, 'Living Room TV').click();
+  await tileButton(page, 'Living Room TV').click();
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(11);
   expect(await platform.sent('device', '/custom/ir')).toEqual([]);
@@ -52,11 +55,11 @@ test('keys are sent over the cloud, and over the LAN without it', async ({ page,
   await page.goto(`${platform.url}/app/remotes`);
   await expect(button(page, 'GO ONLINE')).toBeVisible();
   await expect(button(page, 'Add Remote')).toBeHidden();
-  await sign(page, 'Living Room TV').click();
+  await tileButton(page, 'Living Room TV').click();
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(13);
-  const atHome = await platform.sent('device', '/custom/ir');
-  expect(atHome).toMatchObject([{ status: 200 }, { status: 200 }]);
+  const lanRequests = await platform.sent('device', '/custom/ir');
+  expect(lanRequests).toMatchObject([{ status: 200 }, { status: 200 }]);
   await page.goBack();
 
   // The application reconnects by itself.
@@ -66,18 +69,18 @@ test('keys are sent over the cloud, and over the LAN without it', async ({ page,
 
 test('an unreachable blaster is marked, and found again', async ({ page, platform }) => {
   const television = tile(page, 'Living Room TV');
-  const mark = television.getByRole('img', { name: 'Unreachable' });
+  const unreachableIcon = television.getByRole('img', { name: 'Unreachable' });
   await openRemotes(page, platform);
-  await expect(mark).toBeHidden();
+  await expect(unreachableIcon).toBeHidden();
   platform.expectLog(/ERR_/);
   await platform.post('power', { devices: { [blaster]: { broker: false, lan: false } } });
-  await expect(mark).toBeVisible();
-  await sign(page, 'Living Room TV').click();
+  await expect(unreachableIcon).toBeVisible();
+  await tileButton(page, 'Living Room TV').click();
   await expect(dialog(page)).toContainText('Unable to Communicate');
   expect(page.url()).toMatch(/remotes$/);
   await platform.post('power', { devices: { [blaster]: { lan: true } } });
   await answerDialog(page, 'Retry');
-  await expect(mark).toBeHidden();
+  await expect(unreachableIcon).toBeHidden();
 });
 
 test('an appliance without a blaster is paired with one, and its remote opens', async ({
@@ -94,7 +97,7 @@ test('an appliance without a blaster is paired with one, and its remote opens', 
   await openRemotes(page, platform);
   await shown(page).locator('ion-segment-button', { hasText: 'Study' }).click();
   await expect(shown(page).getByRole('group')).toHaveCount(1);
-  await sign(page, 'Old TV').click();
+  await tileButton(page, 'Old TV').click();
   await dialog(page).getByText('Living Room Blaster in Living Room').click();
   await answerDialog(page, 'Select');
   await button(page, 'Volume Up').click();
@@ -113,7 +116,7 @@ test('a home has one custom remote, also after quick taps', async ({ page, platf
     await page.getByRole('button', { name: 'Close' }).click();
     await expect(page.locator('ion-modal')).toHaveCount(0);
   };
-  const custom = () => sign(page, 'Custom Remote').click();
+  const custom = () => tileButton(page, 'Custom Remote').click();
   await openRemotes(page, platform);
   await custom();
   await expect(title(page)).toHaveText('Select a Remote');
@@ -162,7 +165,7 @@ test('a home has one custom remote, also after quick taps', async ({ page, platf
 
 test('changes of two phones to the custom remote are merged', async ({ page, platform }) => {
   await openRemotes(page, platform);
-  await sign(page, 'Custom Remote').click();
+  await tileButton(page, 'Custom Remote').click();
   await expect(title(page)).toHaveText('Select a Remote');
   await row(page, 'Living Room TV').click();
   await page.getByRole('checkbox', { name: 'MENU' }).click();
@@ -176,7 +179,7 @@ test('changes of two phones to the custom remote are merged', async ({ page, pla
     { buttons: [{ irapp: 'tv', keys: [{ name: 'MENU' }, { name: 'POWER' }] }] },
   ]);
 
-  await sign(page, 'Custom Remote').click();
+  await tileButton(page, 'Custom Remote').click();
   await expect(button(page, 'Menu')).toBeVisible();
   await platform.ask('asha', 'ir_appliances/myapps', { id: 'tv', name: 'Old TV' });
   await platform.post('phone', { resume: true });
@@ -211,23 +214,25 @@ test('a remote without a type and a guide that hangs do not affect the other rem
   await openRemotes(page, platform);
   await expect(tile(page, 'Odd')).toBeVisible();
 
-  await sign(page, 'Set Top Box').click();
-  await sign(page, 'Living Room TV').click();
+  await tileButton(page, 'Set Top Box').click();
+  await tileButton(page, 'Living Room TV').click();
   await expect(title(page)).toHaveText('Living Room TV');
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(11);
   await page.goBack();
   // The set-top box also works as a plain remote.
-  await sign(page, 'Set Top Box').click();
+  await tileButton(page, 'Set Top Box').click();
   await button(page, 'Record').click();
-  await expect.poll(() => platform.unit('codeset-set-top-box')).toMatchObject({ recording: true });
+  await expect
+    .poll(() => platform.applianceState('codeset-set-top-box'))
+    .toMatchObject({ recording: true });
 });
 
 test('an open remote is updated with the home', async ({ page, platform }) => {
   const change = (body: object) => platform.ask('asha', 'ir_appliances/myapps', body);
   const wake = () => platform.post('phone', { resume: true });
   await openRemotes(page, platform);
-  await sign(page, 'Living Room TV').click();
+  await tileButton(page, 'Living Room TV').click();
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(11);
   await change({ id: 'tv', name: 'Old TV', remote_codeset: 'codeset-tv-toggling' });
@@ -359,4 +364,11 @@ test('default appliances can be saved only after they are loaded', async ({ page
   await expect
     .poll(async () => (await saved()).at(-1))
     .toEqual({ default_appliances: { ...others, tv: null } });
+
+  platform.expectLog(/409/);
+  const body = { head: 'Not now', message: 'The account is being moved.' };
+  await platform.post('fault', { path: 'users/me', method: 'PUT', status: 409, body });
+  await button(page, 'Remove Set Top Box').click();
+  await update.click();
+  await answerDialog(page, 'Okay', 'The account is being moved.');
 });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { answerDialog, dialog, expect, shown, tabButton, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
-import { box, openGuide } from './guide.ts';
+import { setTopBox, openGuide } from './guide.ts';
 
 const blaster = 'a4cf12000009';
 const key = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
@@ -14,7 +14,7 @@ async function openRemote(page: Page, platform: Platform, name: string) {
   await expect(title(page)).toHaveText(name);
 }
 
-const volume = async (platform: Platform) => (await platform.unit('codeset-tv')).volume;
+const volume = async (platform: Platform) => (await platform.applianceState('codeset-tv')).volume;
 
 test('a television reacts to the keys of its remote', async ({ page, platform }) => {
   // Opened from the switch that powers it.
@@ -27,7 +27,7 @@ test('a television reacts to the keys of its remote', async ({ page, platform })
   await expect.poll(() => volume(platform)).toBe(11);
   await key(page, 'Number Pad').click();
   for (const digit of '107') await key(page, digit).click();
-  await expect.poll(async () => (await platform.unit('codeset-tv')).channel).toBe(107);
+  await expect.poll(async () => (await platform.applianceState('codeset-tv')).channel).toBe(107);
   expect(await platform.sent('device', '/custom/ir')).toEqual([]);
 });
 
@@ -58,10 +58,10 @@ test('a held key repeats until the touch ends in any way', async ({ page, platfo
     await end();
     // The last request may still be pending.
     await page.waitForTimeout(400);
-    const all = await sent();
+    const total = await sent();
     await page.waitForTimeout(1500);
-    expect(await sent()).toBe(all);
-    expect(await volume(platform)).toBe(10 + all);
+    expect(await sent()).toBe(total);
+    expect(await volume(platform)).toBe(10 + total);
   }
   await touch('touchEnd');
 
@@ -77,8 +77,8 @@ test('a held key repeats until the touch ends in any way', async ({ page, platfo
 
 test('an air conditioner’s remote shows its actual state', async ({ page, platform }) => {
   const panel = shown(page).locator('remotes-air-conditioner section');
-  const isTrue = async () => {
-    const { temp_set, mode_set, fan_set, power_set } = await platform.unit('codeset-ac');
+  const expectActualState = async () => {
+    const { temp_set, mode_set, fan_set, power_set } = await platform.applianceState('codeset-ac');
     await expect(panel).toContainText(new RegExp(`${String(temp_set)}\\s*°C`));
     await expect(panel).toContainText(String(mode_set));
     await expect(panel).toContainText(String(fan_set).slice('FAN_'.length));
@@ -94,7 +94,7 @@ test('an air conditioner’s remote shows its actual state', async ({ page, plat
     await expect
       .poll(async () => (await platform.sent('cloud', 'ircustom')).length)
       .toBe(before + 1);
-    await isTrue();
+    await expectActualState();
   }
   await platform.post('report', {
     device: blaster,
@@ -106,15 +106,48 @@ test('an air conditioner’s remote shows its actual state', async ({ page, plat
   await platform.post('power', { devices: { [blaster]: { broker: false, lan: false } } });
   await key(page, 'Warmer').click();
   await expect(dialog(page)).toContainText('Unable to Communicate');
-  await isTrue();
+  await expectActualState();
+});
+
+test('the remote of an air conditioner shows what other screens sent, and forgets it with its codes', async ({
+  page,
+  platform,
+}) => {
+  const panel = shown(page).locator('remotes-air-conditioner section');
+  await openRemote(page, platform, 'Living Room AC');
+  await key(page, 'Power On').click();
+  await expect(panel).toHaveClass('lit');
+  await key(page, 'Warmer').click();
+  await expect(panel).toContainText(/20\s*°C/);
+
+  const buttons = [{ irapp: 'ac', keys: [{ name: 'POWER OFF' }] }];
+  const body = { home_id: 'lake-house', name: '', buttons };
+  await platform.ask('ravi', 'ir_appliances/customirremote/new', body);
+  await shown(page).locator('ion-back-button').click();
+  await tile(page, 'Custom Remote').getByRole('button').click();
+  await key(page, 'Power Off').click();
+  await expect
+    .poll(async () => (await platform.applianceState('codeset-ac')).power_set)
+    .toBe('OFF');
+  await shown(page).locator('ion-back-button').click();
+  await tile(page, 'Living Room AC').getByRole('button').click();
+  await expect(panel).toContainText(/20\s*°C/);
+  await expect(panel).toHaveClass('');
+
+  await key(page, 'Power On').click();
+  await expect(panel).toHaveClass('lit');
+  const newModel = { id: 'ac', remote_codeset: 'codeset-ac-limits' };
+  await platform.ask('ravi', 'ir_appliances/myapps', newModel);
+  await platform.post('phone', { resume: true });
+  await expect(panel).toHaveClass('');
 });
 
 test('each key press uses the available transport, and a lost one is not carried out late', async ({
   page,
   platform,
 }) => {
-  const atHome = () => platform.sent('device', '/custom/ir');
-  const byCloud = async () => (await platform.sent('cloud', 'ircustom')).length;
+  const lanRequests = () => platform.sent('device', '/custom/ir');
+  const countCloudRequests = async () => (await platform.sent('cloud', 'ircustom')).length;
   await openRemote(page, platform, 'Living Room TV');
   await key(page, 'All Buttons').click();
   await key(page, 'VOLUME UP').click();
@@ -125,34 +158,37 @@ test('each key press uses the available transport, and a lost one is not carried
   await platform.post('fault', { path: 'deviceevents/ircustom', status: 424 });
   await key(page, 'VOLUME UP').click();
   await expect.poll(() => volume(platform)).toBe(12);
-  expect(await atHome()).toHaveLength(1);
+  expect(await lanRequests()).toHaveLength(1);
 
   await platform.post('fault', { path: 'deviceevents/ircustom', hang: true });
   await key(page, 'POWER').click();
   await expect(toast(page, 'No answer came')).toBeVisible({ timeout: 12_000 });
-  const before = await byCloud();
+  const before = await countCloudRequests();
   await key(page, 'POWER').click();
-  await expect.poll(async () => (await platform.unit('codeset-tv')).on).toBe(false);
-  expect(await byCloud()).toBe(before + 1);
-  expect(await atHome()).toHaveLength(1);
+  await expect.poll(async () => (await platform.applianceState('codeset-tv')).on).toBe(false);
+  expect(await countCloudRequests()).toBe(before + 1);
+  expect(await lanRequests()).toHaveLength(1);
 });
 
-test('the guide’s keys and channels work over the LAN without the cloud', async ({ page, platform }) => {
+test('the guide’s keys and channels work over the LAN without the cloud', async ({
+  page,
+  platform,
+}) => {
   await openGuide(page, platform);
   await key(page, 'Remote').click();
   await key(page, 'Channel Up').click();
-  await expect.poll(async () => (await box(platform)).channel).toBe(2);
+  await expect.poll(async () => (await setTopBox(platform)).channel).toBe(2);
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('power', { cloud: false, broker: false });
   await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
   await tabButton(page, 'Remotes').click();
   await key(page, 'Remote').click();
   await key(page, 'Channel Up').click();
-  await expect.poll(async () => (await box(platform)).channel).toBe(3);
+  await expect.poll(async () => (await setTopBox(platform)).channel).toBe(3);
   await key(page, 'Number Pad').click();
   for (const digit of '105') await key(page, digit).click();
   await key(page, 'Go').click();
-  await expect.poll(async () => (await box(platform)).channel).toBe(105);
+  await expect.poll(async () => (await setTopBox(platform)).channel).toBe(105);
 });
 
 test('names that two phones give to a remote’s lights are merged', async ({ page, platform }) => {

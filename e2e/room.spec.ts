@@ -45,29 +45,26 @@ async function relaysOf(platform: Platform, device: string) {
   return devices.find(({ wd_id }) => wd_id === device)?.state.switch?.relays;
 }
 
-/** Drags a slider to a share of its length; `meanwhile` runs before the release. */
-async function slide(
+/** Drags a slider to a share of its length; `beforeRelease` runs before the release. */
+async function dragSlider(
   page: Page,
   name: string,
-  share: number,
-  meanwhile: () => Promise<unknown> = async () => undefined,
+  ratio: number,
+  beforeRelease: () => Promise<unknown> = async () => undefined,
 ) {
   // `hover` waits until the element has stopped moving.
   await tile(page, name).hover();
   const { x, y, width, height } = (await slider(page, name).locator('..').boundingBox())!;
-  const knob = (await slider(page, name).boundingBox())!;
+  const handle = (await slider(page, name).boundingBox())!;
   const middle = y + height / 2;
-  await page.mouse.move(knob.x + knob.width / 2, middle);
+  await page.mouse.move(handle.x + handle.width / 2, middle);
   await page.mouse.down();
-  await page.mouse.move(x + width * share, middle, { steps: 4 });
-  await meanwhile();
+  await page.mouse.move(x + width * ratio, middle, { steps: 4 });
+  await beforeRelease();
   await page.mouse.up();
 }
 
-test('a switch uses the cloud, or the LAN if the user prefers it', async ({
-  page,
-  platform,
-}) => {
+test('a switch uses the cloud, or the LAN if the user prefers it', async ({ page, platform }) => {
   await openRoom(page, platform, 'Living Room', 'Fan');
   await expectState(page, 'Fan', false);
   await switchButton(page, 'Fan').click();
@@ -155,14 +152,11 @@ test('a running pump is highlighted, and both its keys send a text message witho
     ]);
 });
 
-test('overlapping taps and reports end in the actual state', async ({
-  page,
-  platform,
-}) => {
+test('overlapping taps and reports end in the actual state', async ({ page, platform }) => {
   await openRoom(page, platform, 'Living Room', 'Fan');
-  const late = { path: 'deviceevents/switch', delayMs: 1500 };
+  const lateAnswer = { path: 'deviceevents/switch', delayMs: 1500 };
   // The device reports before the cloud answers, and then somebody else turns it off.
-  await platform.post('fault', late);
+  await platform.post('fault', lateAnswer);
   const answered = page.waitForResponse(/deviceevents\/switch/);
   await switchButton(page, 'Fan').dblclick();
   await expectState(page, 'Fan', true);
@@ -173,11 +167,11 @@ test('overlapping taps and reports end in the actual state', async ({
   expect(await commands(platform)).toHaveLength(1);
 
   // The cloud accepts the command, but the lamp does not receive it.
-  await platform.post('fault', { ...late, status: 200, body: { status: 1 } });
+  await platform.post('fault', { ...lateAnswer, status: 200, body: { status: 1 } });
   await switchButton(page, 'Floor Lamp').click();
   await expect(switchButton(page, 'Floor Lamp')).toHaveAttribute('aria-busy', 'true');
   const level = await slider(page, 'Floor Lamp').getAttribute('aria-valuenow');
-  await slide(page, 'Floor Lamp', 0.95);
+  await dragSlider(page, 'Floor Lamp', 0.95);
   await switchButton(page, 'Floor Lamp').click();
   await platform.post('report', { device: dimmer, payload: { relays: [0, 1] } });
   await expectState(page, 'Floor Lamp', true);
@@ -191,7 +185,7 @@ test('dragging the slider of a lamp that is turned off meanwhile sends nothing',
 }) => {
   await openRoom(page, platform, 'Living Room', 'Floor Lamp');
   const level = await slider(page, 'Floor Lamp').getAttribute('aria-valuenow');
-  await slide(page, 'Floor Lamp', 0.95, async () => {
+  await dragSlider(page, 'Floor Lamp', 0.95, async () => {
     await platform.post('report', { device: dimmer, payload: { relays: [0, 0] } });
     await expectState(page, 'Floor Lamp', false);
   });
@@ -203,14 +197,11 @@ test('dragging the slider of a lamp that is turned off meanwhile sends nothing',
   await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', '5');
 });
 
-test('a command without confirmation fails after twenty seconds', async ({
-  page,
-  platform,
-}) => {
+test('a command without confirmation fails after twenty seconds', async ({ page, platform }) => {
   platform.expectLog(/ERR_/);
   await openRoom(page, platform, 'Garden', 'Garden Pump');
-  const unheard = { path: 'deviceevents/switch', status: 200, body: { status: 1 }, times: 2 };
-  await platform.post('fault', unheard);
+  const lostCommands = { path: 'deviceevents/switch', status: 200, body: { status: 1 }, times: 2 };
+  await platform.post('fault', lostCommands);
   await page.clock.install();
   await switchButton(page, 'Porch Light').click();
   await tile(page, 'Garden Pump').getByRole('button', { name: 'ON' }).click();
@@ -225,16 +216,13 @@ test('a command without confirmation fails after twenty seconds', async ({
   await expect(tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' })).toBeDisabled();
 });
 
-test('dimmers move in steps, and a curtain moves to any position', async ({
-  page,
-  platform,
-}) => {
+test('dimmers move in steps, and a curtain moves to any position', async ({ page, platform }) => {
   await openRoom(page, platform, 'Living Room', 'Floor Lamp');
-  for (const [share, step, value] of [
+  for (const [ratio, step, value] of [
     [0.72, '4', 80],
     [0.97, '5', 99],
   ] as const) {
-    await slide(page, 'Floor Lamp', share);
+    await dragSlider(page, 'Floor Lamp', ratio);
     await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', step);
     await expect
       .poll(async () => (await commands(platform)).at(-1)?.body)
@@ -246,14 +234,14 @@ test('dimmers move in steps, and a curtain moves to any position', async ({
   await expect(slider(page, 'Bedroom Fan')).toHaveAttribute('aria-disabled', 'true');
   await switchButton(page, 'Bedroom Fan').click();
   await expectState(page, 'Bedroom Fan', true);
-  await slide(page, 'Bedroom Fan', 0.5);
+  await dragSlider(page, 'Bedroom Fan', 0.5);
   await expect(slider(page, 'Bedroom Fan')).toHaveAttribute('aria-valuenow', '2');
   const { dimm_value } = (await commands(platform)).at(-1)!.body as { dimm_value: number };
   expect(dimm_value).toBeCloseTo(66.7, 1);
 
   // Motors that report only their final position are silent meanwhile.
   await platform.post('fault', { path: 'deviceevents/curtain', status: 200, body: {} });
-  await slide(page, 'Bedroom Curtain', 0.97);
+  await dragSlider(page, 'Bedroom Curtain', 0.97);
   await expect(page.locator('ion-toast')).toContainText('Curtain');
   const [action] = (await commands(platform)).slice(-1);
   expect(action).toMatchObject({ body: { type: 'curtain', act_type: 'set_control' } });
@@ -279,9 +267,11 @@ test('a switch behind an open dialog is updated, and an unreachable device does 
 
   await shown(page).getByRole('button', { name: 'Reorder Switches' }).click();
   await expect(page.locator('ion-modal ion-title')).toHaveText('Reorder Switches');
-  const under = page.locator('page-switches-in-room [aria-label="Wall Light"][aria-pressed]');
+  const switchBehindDialog = page.locator(
+    'page-switches-in-room [aria-label="Wall Light"][aria-pressed]',
+  );
   await platform.post('report', { device: dimmer, payload: { relays: [0, 1] } });
-  await expect(under).toHaveAttribute('aria-pressed', 'false');
+  await expect(switchBehindDialog).toHaveAttribute('aria-pressed', 'false');
 
   // Outputs that another phone has deleted leave the list.
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${dimmer}` });
@@ -315,7 +305,7 @@ test('the sensor strip shows the sensors of the room', async ({ page, platform }
   await expect(sensor('Gas').getByRole('img', { name: 'Detected' })).toBeVisible();
   for (const width of [360, 375, 390, 393, 430]) {
     await page.setViewportSize({ width, height: 844 });
-    const cut = await shown(page)
+    const partlyVisible = await shown(page)
       .locator('ui-sensor-chip')
       .evaluateAll(
         (chips, edge) =>
@@ -324,7 +314,7 @@ test('the sensor strip shows the sensors of the room', async ({ page, platform }
             .filter(({ left, right }) => left < edge - 20 && right > edge + 20).length,
         width,
       );
-    expect(cut, `a chip looks in at ${width} px`).toBe(1);
+    expect(partlyVisible, `one chip is partly visible at ${width} px`).toBe(1);
   }
   await platform.post('report', { device: hub, payload: gas('10') });
   await expect(names.first()).toHaveText('Power');
@@ -346,7 +336,7 @@ test('the sensor strip shows the sensors of the room', async ({ page, platform }
   await expect(dialog(page)).toContainText('No Devices with Sensors');
 });
 
-const sizeOf = async (element: Locator) => {
+const measureSize = async (element: Locator) => {
   const { width, height } = (await element.boundingBox())!;
   return [width, height].map(Math.round);
 };
@@ -367,7 +357,7 @@ test('without the cloud a room is switched over the LAN, even if it was never op
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();
   await enter(page, 'Living Room');
-  expect(await sizeOf(switchButton(page, 'TV'))).toEqual([64, 64]);
+  expect(await measureSize(switchButton(page, 'TV'))).toEqual([64, 64]);
   await switchButton(page, 'Fan').click();
   await expectState(page, 'Fan', true);
   await shown(page).locator('ion-back-button').click();
@@ -380,8 +370,8 @@ test('without the cloud a room is switched over the LAN, even if it was never op
   await shown(page).locator('ion-back-button').click();
 
   await enter(page, 'Garden');
-  const stop = tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' });
-  expect(await sizeOf(stop)).toEqual([62, 62]);
+  const stopButton = tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' });
+  expect(await measureSize(stopButton)).toEqual([62, 62]);
 
   await platform.post('power', { cloud: true, broker: true });
   await platform.post('phone', { network: true });
@@ -394,17 +384,17 @@ test('a tap has its result within seconds on any connection, and has no late eff
 }) => {
   platform.expectLog(/ERR_/);
   await openRoom(page, platform, 'Living Room', 'Fan');
-  const soon = { timeout: 5000 };
+  const quickly = { timeout: 5000 };
   const isOn = (name: string, on: boolean) =>
-    expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on), soon);
-  const order = { path: 'deviceevents/switch' };
+    expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on), quickly);
+  const command = { path: 'deviceevents/switch' };
 
   // The cloud does not answer, so the command is sent over the LAN.
-  await platform.post('fault', { ...order, hang: true });
+  await platform.post('fault', { ...command, hang: true });
   await switchButton(page, 'Fan').click();
   await isOn('Fan', true);
   // Only the answer is lost; the device has reported its state.
-  await platform.post('fault', { ...order, lost: true });
+  await platform.post('fault', { ...command, lost: true });
   await switchButton(page, 'Ceiling Light').click();
   await expectState(page, 'Ceiling Light', false);
   expect(await commands(platform)).toHaveLength(3);
@@ -416,7 +406,7 @@ test('a tap has its result within seconds on any connection, and has no late eff
   await isOn('Fan', false);
   expect(await relaysOf(platform, board)).toEqual([0, 0, 1]);
   // Away from home, a command that hangs is sent again over the cloud.
-  await platform.post('fault', { ...order, hang: true });
+  await platform.post('fault', { ...command, hang: true });
   await switchButton(page, 'TV').click();
   await expect(switchButton(page, 'TV')).toHaveAttribute('aria-pressed', 'false', {
     timeout: 10_000,
@@ -475,8 +465,8 @@ test('away from home, tapping a deleted device says that it was deleted', async 
   platform,
 }) => {
   const { devices } = await platform.world();
-  const away = Object.fromEntries(devices.map(({ wd_id }) => [wd_id, { lan: false }]));
-  await platform.post('power', { devices: away });
+  const offLan = Object.fromEntries(devices.map(({ wd_id }) => [wd_id, { lan: false }]));
+  await platform.post('power', { devices: offLan });
   platform.expectLog(/ERR_/);
   await openRoom(page, platform, 'Bedroom', 'Bedside Light');
   for (const [name, id] of [

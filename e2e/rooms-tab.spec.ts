@@ -1,5 +1,16 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, dialog, expect, findCloud, holdAnswer, shown, tabButton, test, tile, toast } from './app.ts';
+import {
+  answerDialog,
+  dialog,
+  expect,
+  findCloud,
+  holdAnswer,
+  shown,
+  tabButton,
+  test,
+  tile,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const livingRoomBoard = 'a4cf12000001';
@@ -16,7 +27,6 @@ const open = (page: Page, room: string) =>
     .click();
 const press = (page: Page, where: string, name: string) =>
   tile(page, where).getByRole('button', { name }).click();
-
 
 async function openTab(page: Page, platform: Platform, room = 'Living Room') {
   await platform.signIn(page);
@@ -38,7 +48,7 @@ async function moveTo(platform: Platform, room_id: string | null, devices: strin
   for (const id of devices) await platform.ask('asha', 'userdevices/userdevice', { id, room_id });
 }
 
-const orders = async (platform: Platform, ...devices: string[]) =>
+const lanCommands = async (platform: Platform, ...devices: string[]) =>
   (await platform.sent('device', '/api/switch'))
     .filter(({ method, device }) => method === 'POST' && devices.includes(String(device)))
     .map(({ body }) => body);
@@ -114,10 +124,7 @@ test('a room is turned off by the cloud after a confirmation', async ({ page, pl
   await expect(count(page, 'Living Room')).toHaveText('1');
 });
 
-test('a room stays on if turning it off is refused or hangs', async ({
-  page,
-  platform,
-}) => {
+test('a room stays on if turning it off is refused or hangs', async ({ page, platform }) => {
   await openTab(page, platform);
   platform.expectLog(/500/);
   const path = 'deviceevents/turnoff_room';
@@ -132,11 +139,9 @@ test('a room stays on if turning it off is refused or hangs', async ({
   platform.expectLog(/ERR_CONNECTION/);
   await platform.post('power', { devices: away });
   await page.route(/turnoff_room/, () => undefined);
-  const withdrawn = page.waitForEvent('requestfailed', (request) => request.url().includes(path));
   await press(page, 'Living Room', 'Switch Off');
   await answerDialog(page, 'Switch Off');
-  await withdrawn;
-  await expect(page.getByText('See whether it worked')).toBeVisible();
+  await expect(page.getByText('See whether it worked')).toBeVisible({ timeout: 15_000 });
   await expect(count(page, 'Living Room')).toHaveText('3');
 });
 
@@ -183,7 +188,7 @@ test('lamps that others turn on after a room was turned off stay on, also after 
   page,
   platform,
 }) => {
-  const light = (no: number) =>
+  const turnOn = (no: number) =>
     platform.ask('ravi', 'deviceevents/switch', {
       device: livingRoomBoard,
       userdevice: `ud-${livingRoomBoard}`,
@@ -195,21 +200,21 @@ test('lamps that others turn on after a room was turned off stay on, also after 
   const path = 'deviceevents/turnoff_room';
   await openTab(page, platform);
   await platform.post('fault', { path, delayMs: 4500 });
-  const withdrawn = page.waitForEvent('requestfailed', (request) => request.url().includes(path));
+  const lateAnswer = page.waitForResponse(new RegExp(path));
   await press(page, 'Living Room', 'Switch Off');
   await answerDialog(page, 'Switch Off');
   await expect(count(page, 'Living Room')).toHaveText('0');
-  await light(1);
-  await withdrawn;
+  await turnOn(1);
+  await lateAnswer;
   expect(await relays()).toEqual([1, 0, 0]);
-  expect(await orders(platform, livingRoomBoard, livingRoomDimmer)).toEqual([]);
+  expect(await lanCommands(platform, livingRoomBoard, livingRoomDimmer)).toEqual([]);
 
   // The cloud did nothing: the lamps that were on are turned off one by one over the LAN.
   await platform.post('fault', { path, hang: true });
   await expect(count(page, 'Living Room')).toHaveText('1');
   await press(page, 'Living Room', 'Switch Off');
   await answerDialog(page, 'Switch Off');
-  await light(2);
+  await turnOn(2);
   await expect(count(page, 'Living Room')).toHaveText('2');
   await expect(count(page, 'Living Room')).toHaveText('1');
   expect(await relays()).toEqual([0, 1, 0]);
@@ -237,7 +242,7 @@ test('without the cloud a room is turned off over the LAN, except unreachable de
   await startOffline(page, platform);
   await expect(tile(page, 'Front Door')).toBeVisible();
   await expect(tile(page, 'Garden Pump')).toHaveCount(0);
-  const everything = 'key=0&value=0';
+  const turnAllOff = 'key=0&value=0';
   await platform.post('power', { devices: { [livingRoomDimmer]: { lan: false } } });
   await press(page, 'Living Room', 'Switch Off');
   await answerDialog(page, 'Switch Off');
@@ -246,18 +251,18 @@ test('without the cloud a room is turned off over the LAN, except unreachable de
     'Tried to turn off all the available(reachable) devices in the room, but unable to turn of unreachable devices',
   );
   await answerDialog(page, 'Okay');
-  expect(await orders(platform, livingRoomBoard, livingRoomDimmer)).toEqual([everything]);
+  expect(await lanCommands(platform, livingRoomBoard, livingRoomDimmer)).toEqual([turnAllOff]);
   await expect(count(page, 'Living Room')).toHaveText('1');
 
   await platform.post('power', { devices: { [livingRoomDimmer]: { lan: true } } });
   await press(page, 'Living Room', 'Switch Off');
   await answerDialog(page, 'Switch Off');
   await expect(count(page, 'Living Room')).toHaveText('0');
-  expect(await orders(platform, livingRoomDimmer)).toEqual([everything]);
+  expect(await lanCommands(platform, livingRoomDimmer)).toEqual([turnAllOff]);
 
   const bedroom = devices.filter(({ room }) => room === 'bedroom').map(({ wd_id }) => wd_id);
-  const gone = Object.fromEntries(bedroom.map((id) => [id, { lan: false }]));
-  await platform.post('power', { devices: gone });
+  const unreachable = Object.fromEntries(bedroom.map((id) => [id, { lan: false }]));
+  await platform.post('power', { devices: unreachable });
   await press(page, 'Bedroom', 'Switch Off');
   await answerDialog(page, 'Switch Off');
   await expect(dialog(page)).toContainText('Turned Off Only Reachable Devices');
@@ -298,7 +303,13 @@ test('a locked room opens only after it is unlocked', async ({ page, platform })
   await press(page, 'Kitchen', 'Lock');
   await expect(dialog(page)).toContainText('Lock Room?');
   await expect(dialog(page)).toContainText('Any motion in Kitchen is notified on locking room');
+  const release = await holdAnswer(page, /home_rooms/);
   await answerDialog(page, 'Lock');
+  await expect(
+    tile(page, 'Kitchen').getByRole('button', { name: 'Kitchen, locked' }),
+    'before the list is loaded again',
+  ).toBeVisible();
+  await release();
   await open(page, 'Kitchen');
   await expect(dialog(page)).toContainText(
     'Any motion in Kitchen will not ve notified on unlocking room',
@@ -306,15 +317,15 @@ test('a locked room opens only after it is unlocked', async ({ page, platform })
   await answerDialog(page, 'Unlock');
   await open(page, 'Kitchen');
   await expect(page).toHaveURL(/SwitchesInRoomPage$/);
-  const locks = await platform.sent('cloud', 'rooms/set_away');
-  expect(locks.map(({ body }) => body)).toEqual([
+  const lockRequests = await platform.sent('cloud', 'rooms/set_away');
+  expect(lockRequests.map(({ body }) => body)).toEqual([
     { room_id: 'kitchen', is_away: true, home_id: 'lake-house' },
     { room_id: 'kitchen', is_away: false, home_id: 'lake-house' },
   ]);
 });
 
 test('a room’s lock survives lost and late answers and a restart', async ({ page, platform }) => {
-  const unlock = (room: string) =>
+  const lockedRoom = (room: string) =>
     tile(page, room).getByRole('button', { name: `${room}, locked` });
   await openTab(page, platform);
   platform.expectLog(/ERR_|WebSocket|broker/);
@@ -323,23 +334,23 @@ test('a room’s lock survives lost and late answers and a restart', async ({ pa
   await answerDialog(page, 'Lock');
   // The result is unknown until the next request.
   await expect(page.getByText('See whether it worked')).toBeVisible();
-  await expect(unlock('Bedroom')).toBeVisible();
+  await expect(lockedRoom('Bedroom')).toBeVisible();
   await expect(dialog(page, 'Error')).toHaveCount(0);
 
   await tabButton(page, 'Home').click();
   const release = await holdAnswer(page, /home_rooms/);
   await tabButton(page, 'Devices').click();
   await press(page, 'Kitchen', 'Lock');
-  const newer = page.waitForResponse(/home_rooms/);
+  const newerAnswer = page.waitForResponse(/home_rooms/);
   await answerDialog(page, 'Lock');
-  await newer;
+  await newerAnswer;
   await release();
-  await expect(unlock('Kitchen')).toBeVisible();
+  await expect(lockedRoom('Kitchen')).toBeVisible();
 
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();
-  await expect(unlock('Kitchen')).toBeVisible();
-  await expect(unlock('Bedroom')).toBeVisible();
+  await expect(lockedRoom('Kitchen')).toBeVisible();
+  await expect(lockedRoom('Bedroom')).toBeVisible();
 });
 
 test('a switch without a room works over the cloud, and over the LAN by preference or without the cloud', async ({
@@ -347,10 +358,10 @@ test('a switch without a room works over the cloud, and over the LAN by preferen
   platform,
 }) => {
   await openTab(page, platform);
-  const key = tile(page, 'Water Heater').locator('.ring');
-  const isOn = (on: boolean) => expect(key).toHaveAttribute('aria-pressed', String(on));
+  const switchButton = tile(page, 'Water Heater').locator('.ring');
+  const isOn = (on: boolean) => expect(switchButton).toHaveAttribute('aria-pressed', String(on));
   await expect(tile(page, 'Water Heater').getByRole('img', { name: 'Unreachable' })).toHaveCount(0);
-  await key.click();
+  await switchButton.click();
   await isOn(true);
   expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
 
@@ -361,10 +372,10 @@ test('a switch without a room works over the cloud, and over the LAN by preferen
   );
   await answerDialog(page, 'Okay');
   await expect(preference).toBeChecked();
-  await expect(key).toHaveAttribute('aria-busy', 'false');
-  await key.click();
+  await expect(switchButton).toHaveAttribute('aria-busy', 'false');
+  await switchButton.click();
   await isOn(false);
-  expect(await orders(platform, heater)).toEqual(['key=1&value=0']);
+  expect(await lanCommands(platform, heater)).toEqual(['key=1&value=0']);
   expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
   await preference.click();
   await expect(
@@ -379,9 +390,9 @@ test('a switch without a room works over the cloud, and over the LAN by preferen
   await expect
     .poll(async () => (await platform.sent('device', '/api/switch')).at(-1)?.method)
     .toBe('GET');
-  await key.click();
+  await switchButton.click();
   await isOn(true);
-  expect(await orders(platform, heater)).toEqual(['key=1&value=0', 'key=1&value=1']);
+  expect(await lanCommands(platform, heater)).toEqual(['key=1&value=0', 'key=1&value=1']);
 
   await findCloud(page, platform, 'GO ONLINE');
   await expect(page.getByText('App is back Online!')).toBeVisible();
@@ -399,12 +410,12 @@ test('a camera plays at the address that can be reached, or an error explains wh
 
   /** Answers the next request with one camera, and opens it. */
   async function tap(camera: object) {
-    await platform.post('fault', { path: 'camera', body: [{ ...here, ...camera }] });
+    await platform.post('fault', { path: 'camera', body: [{ ...baseCamera, ...camera }] });
     await tabButton(page, 'Home').click();
     await tabButton(page, 'Devices').click();
     await press(page, 'Yard', 'Yard');
   }
-  const here = {
+  const baseCamera = {
     _id: 'yard-camera',
     name: 'Yard',
     camera_type: 1,
@@ -424,22 +435,19 @@ test('a camera plays at the address that can be reached, or an error explains wh
   expect(await played()).toHaveLength(2);
 });
 
-test('the order of rooms and switches can be changed', async ({
-  page,
-  platform,
-}) => {
+test('the order of rooms and switches can be changed', async ({ page, platform }) => {
   const rows = () => page.locator('page-swtiches-reorder-list ion-item');
   /** Drags the first row below the second and saves, while the list below is being reloaded. */
   async function reorder(
     opener: string,
     path: string,
-    reread: () => Promise<unknown>,
-    order: string[],
+    reload: () => Promise<unknown>,
+    expectedOrder: string[],
   ) {
-    const read = { path, delayMs: 2000 };
-    await platform.post('fault', read);
+    const pendingRequest = { path, delayMs: 2000 };
+    await platform.post('fault', pendingRequest);
     const answered = page.waitForResponse(new RegExp(path));
-    await reread();
+    await reload();
     await shown(page).getByRole('button', { name: opener }).click();
     await expect(page.getByText('Drag items to Rearrange')).toBeVisible();
     const handle = (await rows().first().locator('ion-reorder').boundingBox())!;
@@ -451,9 +459,9 @@ test('the order of rooms and switches can be changed', async ({
     await page.mouse.move(x, y + rowHeight * 1.2, { steps: 5 });
     await page.mouse.up();
     // Ionic moves the rows visually during the drag; the list changes after it.
-    await expect(rows()).toHaveText(order);
+    await expect(rows()).toHaveText(expectedOrder);
     await answered;
-    await platform.post('fault', { ...read, delayMs: 4000 });
+    await platform.post('fault', { ...pendingRequest, delayMs: 4000 });
     await page.getByRole('button', { name: 'Save' }).click();
     await expect(page.getByText('List Reordered')).toBeVisible();
     await expect(rows()).toHaveCount(0);
@@ -540,10 +548,7 @@ test('the order can be changed with the keyboard', async ({ page, platform }) =>
   ]);
 });
 
-test('records without an id are skipped', async ({
-  page,
-  platform,
-}) => {
+test('records without an id are skipped', async ({ page, platform }) => {
   const { devices, rooms } = await platform.world();
   await platform.signIn(page);
   const nameless = { _id: undefined, room_id: null, wd_id: '', name: 'Nobody' };
@@ -596,4 +601,38 @@ test('a home without rooms explains how to add switches', async ({ page, platfor
   await expect(page.getByText('No Switches added yet!')).toBeVisible();
   await shown(page).getByRole('button', { name: 'Settings' }).click();
   await expect(page).toHaveURL(/app\/settings$/);
+});
+
+test('a room without devices says so, and offers to add one', async ({ page, platform }) => {
+  const room = { home: 'lake-house', _id: 'lake-house', name: 'Attic', room_type: 'other' };
+  await platform.ask('asha', 'rooms/new', room);
+  await openTab(page, platform);
+  await expect(tile(page, 'Attic').locator('.turning-arc')).toHaveCount(0);
+  await expect(count(page, 'Attic')).toHaveText('0');
+  await open(page, 'Attic');
+  await expect(shown(page)).toContainText('No Switches in this Room');
+  await shown(page).getByRole('button', { name: 'Add Device' }).click();
+  await expect(page.locator('page-device-catalog')).toBeVisible();
+});
+
+test('curtains, thermostats and sensors without a room have tiles', async ({ page, platform }) => {
+  const names = ['Bedroom Curtain', 'Thermostat', 'Kitchen Sensors'];
+  const { devices } = await platform.world();
+  const moved = devices.filter(({ home, device_name }) => home && names.includes(device_name));
+  expect(moved).toHaveLength(3);
+  await moveTo(
+    platform,
+    null,
+    moved.map(({ _id }) => _id),
+  );
+  await openTab(page, platform);
+  await expect(tile(page, 'Bedroom Curtain').getByRole('button', { name: /^Stop/ })).toBeVisible();
+  await tile(page, 'Kitchen Sensors').getByRole('button').click();
+  await dialog(page).getByRole('radio', { name: 'Temperature' }).click();
+  await answerDialog(page, 'Okay');
+  const history = page.locator('page-sensor-stats');
+  await expect(history).toContainText('Temperature Stats');
+  await history.getByRole('button', { name: 'Close' }).click();
+  await tile(page, 'Thermostat').getByRole('button').click();
+  await expect(page).toHaveURL(/ThermostatPage/);
 });

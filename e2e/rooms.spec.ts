@@ -24,12 +24,12 @@ test('a room is created, renamed, changed in type and deleted', async ({ page, p
   await name(page).fill('Attic');
   await expect(button(page, 'Create Room')).toBeDisabled();
   await choose(page, 'Room Type', 'Living Room');
-  const refusals = [
+  const invalidNames = [
     ['Attic 2', 'Room Name CAN NOT contain numbers(0-9) and special chaacters(_ ~ * etc)'],
     ['   ', 'Room Name Cannot Be Empty!'],
   ] as const;
-  for (const [refused, text] of refusals) {
-    await name(page).fill(refused);
+  for (const [invalidName, text] of invalidNames) {
+    await name(page).fill(invalidName);
     await button(page, 'Create Room').click();
     await expect(toast(page, text)).toBeVisible();
   }
@@ -153,7 +153,7 @@ test('a room keeps the changes of another phone, and shows them when the phone w
   await platform.ask('asha', 'rooms/myroom/delete', { room: 'kitchen' });
   await button(page, 'Delete Room').click();
   await answerDialog(page, 'Delete');
-  await answerDialog(page, 'Okay', 'There is no such');
+  await answerDialog(page, 'Okay', 'This room is no longer in the home');
   await expect(rows(page)).toHaveText(['Living Room', 'Bedroom', 'Garden']);
 });
 

@@ -135,10 +135,7 @@ for (const { of, list, path, fill, save } of edits)
     expect(sent.filter(({ method }) => method === 'POST')).toEqual([]);
   });
 
-test('editing a scene keeps actions with new devices and without a blaster, and drops deleted devices', async ({
-  page,
-  platform,
-}) => {
+test('editing a scene drops only actions whose device was deleted', async ({ page, platform }) => {
   const names = async () => {
     const { scenes, devices } = await platform.world();
     const { actions } = scenes.find(({ sceneName }) => sceneName === 'Cool')!;
@@ -210,11 +207,15 @@ test('a scene exists once when it is created again after a lost response', async
   await expect(shown(page).getByRole('button', { name: 'Good Night' })).toBeVisible();
   platform.expectLog(/ERR_EMPTY_RESPONSE|500/);
   await platform.post('fault', { path: 'scenes/create', lost: true });
-  await platform.post('fault', { path: 'scenes/get', status: 500, times: 4 });
+  await page.route(/scenes\/get/, (route) => route.fulfill({ status: 500 }));
   await create();
-  await expect(toast(page, 'may')).toBeVisible();
+  await expect(toast(page, 'No answer came.')).toBeVisible();
   await shown(page).locator('ion-back-button').click();
+  await expect(title(page)).toHaveText('New Scene');
   await shown(page).locator('ion-back-button').click();
+  await expect(title(page)).toHaveText('Scenes');
+  await expect(shown(page).getByRole('button', { name: 'Party Scene' })).toHaveCount(0);
+  await page.unroute(/scenes\/get/);
   await create();
   await expect(toast(page, 'Scene Created')).toBeVisible();
   expect(await platform.sent('cloud', 'scenes/create')).toHaveLength(1);
@@ -225,7 +226,7 @@ test('two phones cannot schedule a switch for the same minute', async ({ page, p
   await openSchedules(page);
   await button(page, 'Create Schedule').click();
   await takeTime(page, 21, 15);
-  const [{ _id, ...schedule }] = (await platform.world()).schedules as [{ _id: string }];
+  const { _id, ...schedule } = (await platform.world()).schedules[0]!;
   expect(_id).toBe('porch-at-dusk');
   await platform.ask('ravi', 'schedules/create', { ...schedule, hour: 21, mins: 15 });
   await button(page, 'Create Schedule').click();

@@ -43,7 +43,7 @@ async function view(page: Page, name: string) {
 }
 
 /** Selects the actions in a room. */
-async function inRoom(page: Page, room: string, choose: () => Promise<void>) {
+async function selectInRoom(page: Page, room: string, choose: () => Promise<void>) {
   await shown(page).getByRole('button', { name: room }).click();
   await expect(title(page)).toHaveText('Schedule Appliances');
   await choose();
@@ -52,18 +52,18 @@ async function inRoom(page: Page, room: string, choose: () => Promise<void>) {
 }
 
 /** Selects an action of a curtain or remote. */
-async function power(page: Page, item: string, way: string) {
+async function selectAction(page: Page, item: string, option: string) {
   await row(page, item).locator('ion-select').click();
-  await page.locator('ion-action-sheet').getByText(way, { exact: true }).click();
+  await page.locator('ion-action-sheet').getByText(option, { exact: true }).click();
   await expect(page.locator('ion-action-sheet')).toHaveCount(0);
 }
 
 /** Selects a time in an open time picker. */
-async function setClock(page: Page, hour: string, half: 'AM' | 'PM') {
+async function setClock(page: Page, hour: string, period: 'AM' | 'PM') {
   const clock = page.locator('ion-datetime');
   // Its labels are translated, not those of Ionic.
   await expect(clock.getByRole('slider', { name: 'minute', exact: true })).toBeVisible();
-  for (const text of [hour, half]) {
+  for (const text of [hour, period]) {
     await clock
       .locator('ion-picker-column-option', { hasText: new RegExp(`^${text}$`) })
       .first()
@@ -87,7 +87,7 @@ test('a scene with a lamp, dimmer, curtain and remote is created, played, edited
   await button(page, 'Create').click();
   await expect(toast(page, 'Please Select atleast ONE appliance')).toBeVisible();
 
-  await inRoom(page, 'Bedroom', async () => {
+  await selectInRoom(page, 'Bedroom', async () => {
     for (const name of ['Reading Light', 'Bedroom Fan', 'Bedside Light', 'Bedroom Curtain']) {
       await box(page, name).click();
     }
@@ -96,9 +96,9 @@ test('a scene with a lamp, dimmer, curtain and remote is created, played, edited
     }
     await shown(page).getByRole('slider').press('ArrowRight');
   });
-  await inRoom(page, 'Living Room', async () => {
+  await selectInRoom(page, 'Living Room', async () => {
     await box(page, 'Living Room AC').click();
-    await power(page, 'Living Room AC', 'Power Off');
+    await selectAction(page, 'Living Room AC', 'Power Off');
   });
   await button(page, 'Create').dblclick();
   await expect(toast(page, 'Scene Created')).toBeVisible();
@@ -171,7 +171,7 @@ test('a routine is created, runs on time and shows its history', async ({ page, 
   }
   await button(page, 'Next').click();
 
-  await inRoom(page, 'Bedroom', async () => {
+  await selectInRoom(page, 'Bedroom', async () => {
     await box(page, 'Bedroom Curtain').click();
     await button(page, 'Add Bedroom Curtain').click();
     await button(page, 'Bedroom Curtain 7:30 AM').last().click();
@@ -183,7 +183,7 @@ test('a routine is created, runs on time and shows its history', async ({ page, 
     await shown(page).locator('ion-select').last().click();
     await page.locator('ion-action-sheet').getByText('Close', { exact: true }).click();
   });
-  await inRoom(page, 'Living Room', () => box(page, 'Ceiling Light').click());
+  await selectInRoom(page, 'Living Room', () => box(page, 'Ceiling Light').click());
   await button(page, 'Create').click();
   await expect(toast(page, 'Scene Created')).toBeVisible();
 
@@ -211,12 +211,20 @@ test('a routine is created, runs on time and shows its history', async ({ page, 
   await expect(title(page)).toHaveText('Routine Details');
 });
 
-test('editing a routine checks its start time and applies its days to every action', async ({
+test('editing a routine moves the actions at its start, and applies its days to all', async ({
   page,
   platform,
 }) => {
   const routine = async () => (await platform.world()).scheduleScens[0];
   const time = (name: string) => shown(page).getByRole('button', { name: `Schedule Time ${name}` });
+  const { _id: scheduleSceneId, actions, ...record } = (await routine())!;
+  const { switch_appliances } = (await platform.world()).devices.find(
+    ({ _id }) => _id === actions[0]!.UDid,
+  )!;
+  const { _id: switch_appliance_id, switch_no, name } = switch_appliances[1]!;
+  const later = { ...actions[0]!, switch_appliance_id, switch_no, name, hour: 7, mins: 0 };
+  const twoActions = { ...record, actions: [...actions, later], no_of_apps: 2 };
+  await platform.ask('ravi', 'scheduleScenes/edit', { ...twoActions, scheduleSceneId });
   await openScenes(page, platform);
   await view(page, 'Wake Up');
   await button(page, 'Edit').click();
@@ -224,27 +232,36 @@ test('editing a routine checks its start time and applies its days to every acti
   await setClock(page, '8', 'AM');
   await shown(page).getByRole('checkbox', { name: 'Sunday' }).click();
 
-  // An action would run before the start time.
+  // The second action would run before the start time.
   await button(page, 'Save Scene').click();
   await answerDialog(page, 'Okay', 'Time must be after the trigger time 08:30 AM');
   await row(page, 'Edit Appliances').click();
   await button(page, 'Save Edits').click();
-  await answerDialog(page, 'Okay', 'Wall Light in Living Room: Time must be after the trigger time 08:30 AM');
-  expect(await platform.sent('cloud', 'scheduleScenes/edit')).toEqual([]);
+  await answerDialog(
+    page,
+    'Okay',
+    `${name} in Living Room: Time must be after the trigger time 08:30 AM`,
+  );
+  // Only the other phone has sent an edit.
+  expect(await platform.sent('cloud', 'scheduleScenes/edit')).toHaveLength(1);
   await shown(page).locator('ion-back-button').click();
 
   await time('08:30 AM').click();
   await setClock(page, '5', 'AM');
+  await platform.ask('ravi', 'scheduleScenes/triggerActive', { scheduleSceneId, isActive: false });
   await button(page, 'Save Scene').click();
-  await expect(toast(page, 'Scene Edited!!')).toBeVisible();
+  await expect(toast(page, 'It is off and will not run until it is turned on')).toBeVisible();
   await expect(shown(page).getByRole('button', { name: 'Wake Up' })).toContainText('5:30 AM');
   const days = [0, 1, 2, 3, 4, 5];
   expect(await routine()).toMatchObject({
     hour: 5,
     mins: 30,
     days,
-    no_of_apps: 1,
-    actions: [{ hour: 6, mins: 30, days, switch_state: 1 }],
+    isActive: false,
+    actions: [
+      { hour: 5, mins: 30, days, switch_state: 1 },
+      { hour: 7, mins: 0, days },
+    ],
   });
 
   await view(page, 'Wake Up');
@@ -263,13 +280,13 @@ test('a user who leaves while a scene is created finds it in the list', async ({
   await create(page, 'Scene');
   await button(page, 'Party Scene').click();
   await button(page, 'Next').click();
-  await inRoom(page, 'Study', () => box(page, 'Study Lamp').click());
-  const bringAnswer = await holdAnswer(page, /scenes\/create/);
+  await selectInRoom(page, 'Study', () => box(page, 'Study Lamp').click());
+  const release = await holdAnswer(page, /scenes\/create/);
   await button(page, 'Create').click();
   await dismissLoader(page);
   await page.getByRole('tab', { name: 'Home' }).click();
   await expect(title(page)).toHaveText('Lake House');
-  await bringAnswer();
+  await release();
   await expect(toast(page, 'Scene Created')).toBeVisible();
   await expect(title(page)).toHaveText('Lake House');
   await page.getByRole('tab', { name: 'Scenes' }).click();
@@ -289,11 +306,15 @@ test('editing a scene keeps the changes of another phone, and marks deleted devi
   await view(page, 'Good Night');
   await button(page, 'Edit').click();
   await row(page, 'Edit Appliances').click();
-  await inRoom(page, 'Living Room', () => box(page, 'Fan').click());
+  await selectInRoom(page, 'Living Room', () => box(page, 'Fan').click());
 
   const { _id: sceneId, actions, ...record } = await scene();
-  const [ceiling, ...others] = actions;
-  const changed = { ...record, sceneId, actions: [{ ...ceiling, switch_state: 1 }, ...others] };
+  const [ceiling, ...otherActions] = actions;
+  const changed = {
+    ...record,
+    sceneId,
+    actions: [{ ...ceiling, switch_state: 1 }, ...otherActions],
+  };
   await platform.ask('asha', 'scenes/edit', changed);
   await button(page, 'Save Edits').click();
   await expect(toast(page, 'Scene Edited!!')).toBeVisible();
@@ -314,8 +335,8 @@ test('editing keeps the actions of remotes that cannot be loaded', async ({ page
   const key = { UDid: 'ud-x', device: 'x', actionType: 'irAction', ir_appliance_id: 'ac' };
   const actions = [{ ...key, ir_appliance: 'ac', ir_action: 'POWER_ON', room_id: 'living-room' }];
   const homeId = 'lake-house';
-  const cool = { homeId, sceneName: 'Cool', no_of_apps: 1, isActive: true, actions };
-  await platform.ask('ravi', 'scenes/create', cool);
+  const newScene = { homeId, sceneName: 'Cool', no_of_apps: 1, isActive: true, actions };
+  await platform.ask('ravi', 'scenes/create', newScene);
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'ir_appliances/myapps', status: 500, times: 99 });
   await openScenes(page, platform);
@@ -324,7 +345,7 @@ test('editing keeps the actions of remotes that cannot be loaded', async ({ page
   await button(page, 'Edit').click();
   await row(page, 'Edit Appliances').click();
   await expect(shown(page)).toContainText('could not be loaded');
-  await inRoom(page, 'Study', () => box(page, 'Study Lamp').click());
+  await selectInRoom(page, 'Study', () => box(page, 'Study Lamp').click());
   await button(page, 'Save Edits').click();
   await expect(toast(page, 'Scene Edited!!')).toBeVisible();
   const saved = (await platform.world()).scenes.find(({ sceneName }) => sceneName === 'Cool')!;
@@ -338,13 +359,13 @@ test('a late deletion does not close another scene’s page, but a deleted scene
 }) => {
   await openScenes(page, platform);
   await view(page, 'Movie Night');
-  const bringAnswer = await holdAnswer(page, /scenes\/delete/);
+  const release = await holdAnswer(page, /scenes\/delete/);
   await button(page, 'Delete').click();
   await answerDialog(page, 'Delete', 'This deletes the scene');
   await dismissLoader(page);
   await shown(page).locator('ion-back-button').click();
   await view(page, 'Good Night');
-  await bringAnswer();
+  await release();
   await button(page, 'Edit').click();
   const name = shown(page).getByRole('textbox', { name: 'Scene Name' });
   await expect(name).toHaveValue('Good Night');
@@ -352,11 +373,11 @@ test('a late deletion does not close another scene’s page, but a deleted scene
   // Fields that this phone has not changed keep the other phone's values.
   const scene = async () => (await platform.world()).scenes.find(({ _id }) => _id === 'good-night');
   const { _id: sceneId, ...record } = (await scene())!;
-  const dark = { ...record, sceneId, sceneName: 'Dark', actions: record.actions.slice(1) };
-  await platform.ask('ravi', 'scenes/edit', dark);
+  const changedScene = { ...record, sceneId, sceneName: 'Dark', actions: record.actions.slice(1) };
+  await platform.ask('ravi', 'scenes/edit', changedScene);
   await button(page, 'Save Scene').click();
   await expect(toast(page, 'Scene Edited!!')).toBeVisible();
-  expect(await scene()).toMatchObject({ sceneName: 'Dark', actions: dark.actions });
+  expect(await scene()).toMatchObject({ sceneName: 'Dark', actions: changedScene.actions });
 
   await view(page, 'Dark');
   await button(page, 'Edit').click();

@@ -1,14 +1,24 @@
 import type { Locator, Page } from '@playwright/test';
-import { answerDialog, button, expect, holdAnswer, shown, tabButton, test, toast, dismissLoader } from './app.ts';
+import {
+  segment,
+  answerDialog,
+  button,
+  expect,
+  holdAnswer,
+  shown,
+  tabButton,
+  test,
+  toast,
+  dismissLoader,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 const board = 'a4cf12000001';
 const card = (page: Page, name: string) => shown(page).getByRole('button', { name });
-const keys = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
-const segment = (page: Page, name: string) =>
-  shown(page).locator('ion-segment-button', { hasText: name });
+const sceneButtons = (page: Page, name: string) =>
+  shown(page).getByRole('group', { name, exact: true });
 
 /** Taps the same position twice, whatever the first tap has brought there. */
 const tapTwice = (locator: Locator) =>
@@ -25,40 +35,34 @@ async function openScenes(page: Page, platform: Platform, user = 'asha') {
   await page.getByRole('tab', { name: 'Scenes' }).click();
 }
 
-test('a scene is played by its button only, not by a double tap', async ({
-  page,
-  platform,
-}) => {
+test('a scene is played by its button only, not by a double tap', async ({ page, platform }) => {
   const relays = async () =>
     (await platform.world()).devices.find(({ wd_id }) => wd_id === board)!.state.switch!.relays;
   await openScenes(page, platform);
   expect(await relays()).toEqual([1, 0, 1]);
 
   await tapTwice(card(page, 'Good Night'));
-  await expect(keys(page, 'Good Night')).toBeVisible();
+  await expect(sceneButtons(page, 'Good Night')).toBeVisible();
   expect(await platform.sent('cloud', 'scenes/trigger')).toEqual([]);
   await card(page, 'Movie Night').click();
-  await expect(keys(page, 'Good Night')).toHaveCount(0);
+  await expect(sceneButtons(page, 'Good Night')).toHaveCount(0);
 
-  await keys(page, 'Movie Night').getByRole('button', { name: 'Play' }).click();
+  await sceneButtons(page, 'Movie Night').getByRole('button', { name: 'Play' }).click();
   await expect(toast(page, 'Scene Activated')).toBeVisible();
   expect(await relays()).toEqual([0, 0, 1]);
   const played = await platform.sent('cloud', 'scenes/trigger');
   expect(played.map(({ body }) => body)).toEqual([{ sceneId: 'movie-night' }]);
-  await expect(keys(page, 'Movie Night')).toHaveCount(0);
+  await expect(sceneButtons(page, 'Movie Night')).toHaveCount(0);
 });
 
-test('a scene is played while another one is still pending', async ({
-  page,
-  platform,
-}) => {
+test('a scene is played while another one is still pending', async ({ page, platform }) => {
   await openScenes(page, platform);
   const play = async (name: string) => {
     await card(page, name).click();
-    await keys(page, name).getByRole('button', { name: 'Play' }).click();
+    await sceneButtons(page, name).getByRole('button', { name: 'Play' }).click();
   };
   await expect(card(page, 'Wake Up')).toBeVisible();
-  const bringAnswer = await holdAnswer(page, /scenes\/trigger/);
+  const release = await holdAnswer(page, /scenes\/trigger/);
   await play('Movie Night');
   await dismissLoader(page);
   await expect(card(page, 'Movie Night')).toHaveAttribute('aria-busy', 'true');
@@ -70,7 +74,7 @@ test('a scene is played while another one is still pending', async ({
     { sceneId: 'good-night' },
   ]);
   await expect(card(page, 'Good Night')).toHaveAttribute('aria-busy', 'false');
-  await bringAnswer();
+  await release();
   await expect(card(page, 'Movie Night')).toHaveAttribute('aria-busy', 'false');
 });
 
@@ -79,7 +83,7 @@ test('a routine is stopped and started, and a refusal changes nothing', async ({
   platform,
 }) => {
   await openScenes(page, platform);
-  const routine = keys(page, 'Wake Up');
+  const routine = sceneButtons(page, 'Wake Up');
   const isActive = async () => (await platform.world()).scheduleScens[0]!.isActive;
 
   platform.expectLog(/500/);
@@ -91,13 +95,13 @@ test('a routine is stopped and started, and a refusal changes nothing', async ({
 
   // This list was requested before the routine was stopped.
   await tabButton(page, 'Home').click();
-  const bringList = await holdAnswer(page, /scenes\/get/);
+  const releaseList = await holdAnswer(page, /scenes\/get/);
   await tabButton(page, 'Scenes').click();
   await card(page, 'Wake Up').click();
   await routine.getByRole('button', { name: 'Stop' }).click();
   await expect(toast(page, 'Scene Deactivated')).toBeVisible();
   expect(await isActive()).toBe(false);
-  await bringList();
+  await releaseList();
   await card(page, 'Wake Up').click();
   await routine.getByRole('button', { name: 'Play' }).click();
   await expect(toast(page, 'Scene Activated')).toBeVisible();

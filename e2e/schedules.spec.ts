@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button,
+import {
+  answerDialog,
+  button,
   choose,
   dialog,
   expect,
@@ -10,7 +12,8 @@ import { answerDialog, button,
   tile,
   title,
   toast,
-  dismissLoader, } from './app.ts';
+  dismissLoader,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -253,7 +256,7 @@ test('a light’s schedules name their colours, and are switched independently',
     ({ device_name }) => device_name === 'Bedside Light',
   )!;
   const { _id: id } = switch_appliances[0]!;
-  const plan = {
+  const common = {
     homeId: 'lake-house',
     UDid,
     id,
@@ -264,20 +267,24 @@ test('a light’s schedules name their colours, and are switched independently',
   };
   const color = { act_type: 'color', actionType: 'colorAction', color_value: '#2040ff', hour: 7 };
   const white = { act_type: 'brightness', actionType: 'brightnessAction', hour: 8 };
-  await platform.ask('ravi', 'schedules/create', { ...plan, ...color });
-  await platform.ask('ravi', 'schedules/create', { ...plan, ...white, brightness_value: '153.00' });
+  await platform.ask('ravi', 'schedules/create', { ...common, ...color });
+  await platform.ask('ravi', 'schedules/create', {
+    ...common,
+    ...white,
+    brightness_value: '153.00',
+  });
   await openSchedules(page, platform, 'Bedside Light', 'Bedroom');
   await expect(row(page, '7:00 AM')).toContainText('Bedside Light: Set Color Blue');
   await expect(row(page, '8:00 AM')).toContainText('Bedside Light: Set White 60%');
 
-  const bringAnswer = await holdAnswer(page, /schedules\/triggerActive/);
+  const release = await holdAnswer(page, /schedules\/triggerActive/);
   await toggle(page).first().click();
   await dismissLoader(page);
   await toggle(page).last().click();
   await expect
     .poll(async () => (await platform.world()).schedules.map(({ isActive }) => isActive))
     .toEqual([true, false, false]);
-  await bringAnswer();
+  await release();
   await expect(toggle(page).first()).not.toBeChecked();
   await expect(toggle(page).last()).not.toBeChecked();
 });

@@ -49,32 +49,35 @@ test('a door sensor shows when the door moved, and its notifications can be chos
   await answer();
   await expect(door).toContainText('80%');
   await expect(door).toContainText('Door is last opened');
-  const at = door.getByText(/^\s*At \d+:\d\d [AP]M, \w{3} \w{3} \d\d \d{4}\s*$/);
-  const since = await at.textContent();
+  const timeText = door.getByText(/^\s*At \d+:\d\d [AP]M, \w{3} \w{3} \d\d \d{4}\s*$/);
+  const firstTime = await timeText.textContent();
   await page.clock.fastForward('03:00');
   await report('0', '14');
   await expect(door).toContainText('14%');
-  await expect(at).toHaveText(since!);
+  await expect(timeText).toHaveText(firstTime!);
   await report('1', '14');
   await expect(door).toContainText('Door is last closed');
-  await expect(at).not.toHaveText(since!);
+  await expect(timeText).not.toHaveText(firstTime!);
 
-  const kept = { k: 'door', v: 1, a: false };
-  const spoilt = { path: 'userdevices/device', body: { _id, notif: [null, kept] } };
-  await platform.post('fault', spoilt);
+  const validPreference = { k: 'door', v: 1, a: false };
+  const invalidAnswer = {
+    path: 'userdevices/device',
+    body: { _id, notif: [null, validPreference] },
+  };
+  await platform.post('fault', invalidAnswer);
   await door.getByRole('button', { name: 'Notification Settings' }).click();
   await expect(door.getByRole('switch')).toHaveText('When Door is closed');
   await door.getByRole('button', { name: 'Close' }).click();
   await door.getByRole('button', { name: 'Notification Settings' }).click();
-  const closing = door.getByRole('switch', { name: 'When Door is closed' });
-  await expect(closing).not.toBeChecked();
+  const closedSwitch = door.getByRole('switch', { name: 'When Door is closed' });
+  await expect(closedSwitch).not.toBeChecked();
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice', method: 'POST', status: 500 });
   await door.getByText('When Door is closed').click();
   await answerDialog(page, 'Okay');
-  await expect(closing).not.toBeChecked();
+  await expect(closedSwitch).not.toBeChecked();
   await door.getByText('When Door is closed').click();
-  await expect(closing).toBeChecked();
+  await expect(closedSwitch).toBeChecked();
   await expect
     .poll(async () => (await platform.world()).devices.find((one) => one._id === _id)!.notif)
     .toEqual([
@@ -282,7 +285,7 @@ test('a pump’s energy is refreshed, and its page closes when the pump is delet
   await tabButton(page, 'Devices').click();
   await tile(page, 'Garden Pump').getByRole('button').first().click();
   const card = shown(page).locator('ui-energy-card');
-  const hasUsed = (units: number) =>
+  const setEnergy = (units: number) =>
     platform.post('fault', {
       path: 'userdevices/new_energy_data',
       status: 200,
@@ -290,10 +293,10 @@ test('a pump’s energy is refreshed, and its page closes when the pump is delet
     });
   await expect(card).toContainText('units');
   await tabButton(page, 'Settings').click();
-  await hasUsed(7);
+  await setEnergy(7);
   await tabButton(page, 'Devices').click();
   await expect(card).toContainText('7.00 units');
-  await hasUsed(8);
+  await setEnergy(8);
   await platform.post('phone', { resume: true });
   await expect(card).toContainText('8.00 units');
 

@@ -1,5 +1,7 @@
 import type { Page, Route } from '@playwright/test';
-import { answerDialog, button,
+import {
+  answerDialog,
+  button,
   choose,
   expect,
   findCloud,
@@ -8,28 +10,29 @@ import { answerDialog, button,
   tabButton,
   test,
   toast,
-  dismissLoader, } from './app.ts';
+  dismissLoader,
+} from './app.ts';
 
 const tap = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true }).click();
 
 /** The encrypted values that are still stored, except empty ones and their keys. */
-const keptSecrets = (page: Page) =>
+const findStoredSecrets = (page: Page) =>
   page.evaluate(async () => {
-    const answerOf = <Result>(request: IDBRequest<Result>) =>
+    const resultOf = <Result>(request: IDBRequest<Result>) =>
       new Promise<Result>((resolve) => (request.onsuccess = () => resolve(request.result)));
-    const kept: string[] = [];
+    const found: string[] = [];
     for (const name of ['wubo_protected', 'wubo_cache']) {
-      const database = await answerOf(indexedDB.open(name));
+      const database = await resultOf(indexedDB.open(name));
       const values = database.transaction('values').objectStore('values');
-      for (const key of await answerOf(values.getAllKeys())) {
-        const value = await answerOf<{ byteLength?: number }>(values.get(key));
+      for (const key of await resultOf(values.getAllKeys())) {
+        const value = await resultOf<{ byteLength?: number }>(values.get(key));
         const isKey = ['text wubo_cacheKey', 'text wubo_rowKey'].includes(String(key));
-        if ((value.byteLength ?? 0) > 30 && !isKey) kept.push(String(key));
+        if ((value.byteLength ?? 0) > 30 && !isKey) found.push(String(key));
       }
       database.close();
     }
-    return kept;
+    return found;
   });
 
 test('a user changes their name', async ({ page, platform }) => {
@@ -49,16 +52,16 @@ test('a user changes their name', async ({ page, platform }) => {
   // The late answer must not navigate back a second time.
   await tap(page, 'Edit');
   await name.fill('Asha Nair');
-  const held: Route[] = [];
+  const heldRoutes: Route[] = [];
   await page.route(/users\/me$/, (route) =>
-    route.request().method() === 'PUT' ? void held.push(route) : route.continue(),
+    route.request().method() === 'PUT' ? void heldRoutes.push(route) : route.continue(),
   );
   await tap(page, 'Update Profile');
   await dismissLoader(page);
   await tap(page, 'back');
   await expect(page).toHaveURL(/DisplayProfilePage$/);
   const saved = page.waitForResponse((response) => response.request().method() === 'PUT');
-  await held[0]!.continue();
+  await heldRoutes[0]!.continue();
   await saved;
   await page.waitForTimeout(300);
   await expect(page).toHaveURL(/DisplayProfilePage$/);
@@ -191,44 +194,50 @@ test('only the last of several quick changes counts', async ({ page, platform })
 });
 
 for (const [cloud, prepare] of Object.entries({
-  agrees: {},
+  accepts: {},
   refuses: { fault: { path: 'users/logout', status: 500 } },
-  'is away': { power: { cloud: false } },
+  'is unreachable': { power: { cloud: false } },
 })) {
-  test(`logging out deletes all stored data when the cloud ${cloud}`, async ({ page, platform }) => {
+  test(`logging out deletes all stored data when the cloud ${cloud}`, async ({
+    page,
+    platform,
+  }) => {
     platform.expectLog(/500|ERR_/);
     await platform.signIn(page);
     await page.goto(`${platform.url}/app/settings`);
     await expect(page.getByRole('heading', { name: 'Lake House' })).toBeVisible();
-    expect(await keptSecrets(page)).toContain('text wubo_UserLoginObject');
+    expect(await findStoredSecrets(page)).toContain('text wubo_UserLoginObject');
 
     for (const [call, body] of Object.entries(prepare)) await platform.post(call, body);
     await tap(page, 'Logout');
     await answerDialog(page, 'Yes');
     await page.waitForURL(/\/login$/);
-    await expect.poll(() => keptSecrets(page)).toEqual([]);
+    await expect.poll(() => findStoredSecrets(page)).toEqual([]);
     expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/asha|lake/i);
   });
 }
 
-test('the chosen language is kept, and Arabic is shown from right to left', async ({ page, platform }) => {
+test('the chosen language is kept, and Arabic is shown from right to left', async ({
+  page,
+  platform,
+}) => {
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings/LanguagesPage`);
   await choose(page, 'App Language', 'العربية (Arabic)');
-  const arabic = async () => {
+  const expectArabic = async () => {
     await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
     await expect(page.locator('ion-select')).toContainText('العربية');
     const back = shown(page).locator('ion-back-button ion-icon');
-    await expect(back, 'it points to the right').toHaveCSS(
+    await expect(back, 'the arrow points to the right').toHaveCSS(
       'transform',
       'matrix(-1, 0, 0, 1, 0, 0)',
     );
     await expect(page.locator('ion-title').last()).toHaveText(/^[\p{Script=Arabic} ]+$/u);
     await expect(button(page, 'رجوع')).toBeVisible();
   };
-  await arabic();
+  await expectArabic();
   await page.reload();
-  await arabic();
+  await expectArabic();
 });
 
 test.describe('on a phone set to Telugu', () => {
@@ -271,11 +280,11 @@ test('the settings are shown again when the cloud is back', async ({ page, platf
   await expect(home).toBeVisible();
   await platform.post('power', { cloud: false });
   // After its start, the application pings the cloud whenever the network changes.
-  const internet = async () => {
+  const readConnectivity = async () => {
     await platform.post('phone', { network: true });
     return page.evaluate(() => localStorage.wubo_internet);
   };
-  await expect.poll(internet).toBe('offline');
+  await expect.poll(readConnectivity).toBe('offline');
   await tabButton(page, 'Scenes').click();
   await tabButton(page, 'Settings').click();
   await tap(page, 'RETRY');

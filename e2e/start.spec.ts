@@ -7,9 +7,9 @@ const offline = (page: Page) => page.locator('page-offline');
 /** What the browser logs about requests that fail on purpose. */
 const failedRequest = /Failed to load resource/;
 
-const askCloud = (page: Page) => tabButton(page, 'Settings').click();
+const openSettings = (page: Page) => tabButton(page, 'Settings').click();
 
-async function signInCalmly(platform: Platform, page: Page) {
+async function signInAndWait(platform: Platform, page: Page) {
   await platform.signIn(page);
   await expect(tabButton(page, 'Home')).toBeVisible();
   await page.waitForLoadState('networkidle');
@@ -18,7 +18,7 @@ async function signInCalmly(platform: Platform, page: Page) {
 }
 
 /** Turns a lamp on as a Siri shortcut does. */
-const speak = async (platform: Platform) => {
+const runShortcut = async (platform: Platform) => {
   const device = (await platform.world()).devices.find(
     ({ device_type }) => device_type === 'SW_3_REL',
   )!;
@@ -65,11 +65,11 @@ test('tapping another tab and immediately the current one again stays on the cur
 }) => {
   await platform.signIn(page);
   await expect(tabButton(page, 'Home')).toHaveAttribute('aria-selected', 'true');
-  const own = await tabButton(page, 'Home').elementHandle();
-  await tabButton(page, 'Scenes').evaluate((other: HTMLElement, back) => {
+  const currentTab = await tabButton(page, 'Home').elementHandle();
+  await tabButton(page, 'Scenes').evaluate((other: HTMLElement, current) => {
     other.click();
-    (back as HTMLElement).click();
-  }, own);
+    (current as HTMLElement).click();
+  }, currentTab);
   await page.waitForLoadState('networkidle');
   await expect(page).toHaveURL(/\/home$/);
   await expect(tabButton(page, 'Home')).toHaveAttribute('aria-selected', 'true');
@@ -82,9 +82,9 @@ test('the application detects that the cloud is gone, and reconnects by itself',
   platform,
 }) => {
   platform.expectLog(failedRequest);
-  await signInCalmly(platform, page);
+  await signInAndWait(platform, page);
   await platform.post('power', { cloud: false });
-  await askCloud(page);
+  await openSettings(page);
   await expect(offline(page)).toHaveCount(1);
   await page.getByRole('button', { name: 'Retry' }).click();
   await expect(offline(page)).toBeVisible();
@@ -97,14 +97,14 @@ test('the application detects that the cloud is gone, and reconnects by itself',
   await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
   await expect(shown(page)).toContainText('you can switch on/off');
   await expect(offline(page)).toHaveCount(0);
-  await speak(platform);
+  await runShortcut(platform);
   await expect(page.getByText('Turned on the lamp')).toBeVisible();
   const lamp = (await platform.world()).devices.find(
     ({ device_type }) => device_type === 'SW_3_REL',
   );
   expect(lamp?.state.switch?.relays[0]).toBe(1);
   await page.getByRole('button', { name: 'Okay' }).click();
-  await askCloud(page);
+  await openSettings(page);
   await tabButton(page, 'Home').click();
 
   const uploads = () => platform.sent('cloud', /offline_sync/);
@@ -125,7 +125,7 @@ test('starting without the cloud shows the cached screens, and refreshes them wh
   platform,
 }) => {
   platform.expectLog(/Failed to load|WebSocket|broker/);
-  await signInCalmly(platform, page);
+  await signInAndWait(platform, page);
   const room = shown(page).getByRole('group', { name: 'Living Room' });
   await tabButton(page, 'Devices').click();
   await expect(room).toBeVisible();
@@ -144,7 +144,7 @@ test('a lost answer does not open the offline screen, and a form can be sent aga
   platform,
 }) => {
   platform.expectLog(failedRequest);
-  await signInCalmly(platform, page);
+  await signInAndWait(platform, page);
   await platform.post('fault', { path: 'rooms/allmyrooms', lost: true });
   await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
   await shown(page).getByRole('button', { name: 'Kitchen' }).click();
@@ -165,13 +165,13 @@ test('a lost answer does not open the offline screen, and a form can be sent aga
 
 test('a dialog closes with the page below it', async ({ page, platform }) => {
   platform.expectLog(failedRequest);
-  await signInCalmly(platform, page);
-  const renameRoom = async (trouble: () => Promise<void>) => {
+  await signInAndWait(platform, page);
+  const renameRoom = async (causeFailure: () => Promise<void>) => {
     await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
     await shown(page).getByRole('button', { name: 'Kitchen' }).click();
     await shown(page).getByRole('button', { name: 'Edit' }).click();
     await page.getByRole('textbox', { name: 'Room Name' }).fill('Scullery');
-    await trouble();
+    await causeFailure();
     await page.getByRole('button', { name: 'Update Room' }).click();
   };
 
@@ -189,9 +189,12 @@ test('a dialog closes with the page below it', async ({ page, platform }) => {
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a token that is refused during use is renewed in the background', async ({ page, platform }) => {
+test('a token that is refused during use is renewed in the background', async ({
+  page,
+  platform,
+}) => {
   platform.expectLog(failedRequest);
-  await signInCalmly(platform, page);
+  await signInAndWait(platform, page);
   const signIns = async () => (await platform.sent('cloud', /user\/authenticate$/)).length;
   expect(await signIns()).toBe(1);
 
@@ -242,18 +245,20 @@ test('a doorbell is shown above other dialogs, but not after signing out', async
   const ring = (title: string) =>
     platform.post('phone', { push: { msgType: 'doorbell', devId: 'bell', title, body: 'Rings' } });
   await ring('Front door');
-  const named = (name: string) => page.getByRole('alertdialog', { name });
-  await expect(named('Front door')).toBeVisible();
+  const doorbellDialog = (name: string) => page.getByRole('alertdialog', { name });
+  await expect(doorbellDialog('Front door')).toBeVisible();
   await ring('Back door');
-  await expect(named('Back door')).toBeVisible();
-  await expect(named('Front door')).toHaveCount(0);
-  await named('Back door').getByRole('button', { name: 'Cancel' }).click();
-  await expect(named('Back door')).toHaveCount(0);
+  await expect(doorbellDialog('Back door')).toBeVisible();
+  await expect(doorbellDialog('Front door')).toHaveCount(0);
+  await doorbellDialog('Back door').getByRole('button', { name: 'Cancel' }).click();
+  await expect(doorbellDialog('Back door')).toHaveCount(0);
   await ring('Front door');
-  await expect(named('Front door')).toBeVisible();
-  await named('Confirm Logout').getByRole('button', { name: 'Yes' }).dispatchEvent('click');
+  await expect(doorbellDialog('Front door')).toBeVisible();
+  await doorbellDialog('Confirm Logout')
+    .getByRole('button', { name: 'Yes' })
+    .dispatchEvent('click');
   await expect(page).toHaveURL(/\/login$/);
-  await expect(named('Front door')).toHaveCount(0);
+  await expect(doorbellDialog('Front door')).toHaveCount(0);
 });
 
 test('a notification opens its list', async ({ page, platform }) => {

@@ -1,7 +1,17 @@
 import type { Page } from '@playwright/test';
-import { channels } from '../simulator/tables/channels.ts';
+import { channels, listChannelNumbers, providers } from '../simulator/tables/channels.ts';
 import { listAirings } from '../simulator/tables/programmes.ts';
-import { answerDialog, button, dialog, expect, holdAnswer, shown, tabButton, test, toast } from './app.ts';
+import {
+  answerDialog,
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  tabButton,
+  test,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const notice = (page: Page, text: string) =>
@@ -24,7 +34,7 @@ async function openTickets(page: Page, platform: Platform) {
   await expect(shown(page)).toContainText('All Tickets');
 }
 
-const write = async (page: Page, message: string) => {
+const sendMessage = async (page: Page, message: string) => {
   await button(page, 'Send New Message').click();
   await dialog(page).getByRole('textbox', { name: 'Enter your message' }).fill(message);
   await answerDialog(page, 'Send');
@@ -53,7 +63,7 @@ test('notifications are answered in their list', async ({ page, platform }) => {
   expect(await bodies('epg/watch_now')).toMatchObject([
     { channelid: 107, device: 'a4cf12000009', notification_id: 'notice-31' },
   ]);
-  expect(await platform.unit('codeset-set-top-box')).toMatchObject({ channel: 107 });
+  expect(await platform.applianceState('codeset-set-top-box')).toMatchObject({ channel: 107 });
 
   await notice(page, 'Kitchen Door').getByRole('button').click();
   await expect(dialog(page)).toContainText(/was opened on \w{3} \w{3} \d\d \d{4}, \d+:\d\d [AP]M/);
@@ -91,7 +101,10 @@ test('requests and reminders can be declined', async ({ page, platform }) => {
   await expect(page.getByText('Reminder removed')).toBeVisible();
 });
 
-test('a reminder without a channel number says so and sends nothing', async ({ page, platform }) => {
+test('a reminder without a channel number says so and sends nothing', async ({
+  page,
+  platform,
+}) => {
   await page.route(/get_all/, async (route) => {
     const response = await route.fetch();
     const list = (await response.json()) as { data: { reminder?: { codes?: string } } }[];
@@ -104,7 +117,32 @@ test('a reminder without a channel number says so and sends nothing', async ({ p
   expect(await platform.sent('cloud', 'watch_now')).toEqual([]);
 });
 
-test('a reminder for a deleted set-top box says so and sends nothing', async ({ page, platform }) => {
+test('a reminder tunes the set-top box that the home has today', async ({ page, platform }) => {
+  await openList(page, platform);
+  const { ir_appliances } = await platform.world();
+  const { _id, ...box } = ir_appliances.find(({ type }) => type === 'Set Top Box')!;
+  const codeset = 'codeset-provider-3-set-top-box-1';
+  await platform.ask('ravi', 'ir_appliances/myapps/delete', { id: _id });
+  await platform.ask('ravi', 'ir_appliances/new', {
+    ...{ ...box, name: 'New Box', remote_codeset: codeset, provider_id: 'provider-3' },
+  });
+  await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
+  await expect(toast(page, 'Playing City Quiz')).toBeVisible();
+  const { source2_channel_id: ids } = channels.find(
+    ({ channelname }) => channelname === 'News Seven',
+  )!;
+  const provider = providers.find(({ id }) => id === 'provider-3')!;
+  const channel = String(listChannelNumbers(provider)[ids[0]!]);
+  const [sent] = await platform.sent('cloud', 'watch_now');
+  const [keys] = (await platform.world()).codesets.find(({ _id: id }) => id === codeset)!.keys;
+  const codes = Array.from(channel, (digit) => keys![digit]).join(',');
+  expect(sent?.body).toMatchObject({ channelid: channel, codes });
+});
+
+test('a reminder for a deleted set-top box says so and sends nothing', async ({
+  page,
+  platform,
+}) => {
   await openList(page, platform);
   await platform.ask('ravi', 'ir_appliances/myapps/delete', { id: 'set-top-box' });
   await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
@@ -144,9 +182,9 @@ test('notifications are loaded page by page, and late pages of an older list are
   const asked = page.waitForRequest(/offset=20/);
   await rows.last().scrollIntoViewIfNeeded();
   await asked;
-  const askedAnew = page.waitForRequest(/offset=0/);
+  const reloaded = page.waitForRequest(/offset=0/);
   await platform.post('phone', { notification: { title: 'News' } });
-  await askedAnew;
+  await reloaded;
   await release();
   await expect(rows).toHaveCount(20);
   await rows.last().scrollIntoViewIfNeeded();
@@ -176,13 +214,13 @@ test('the support chat is updated live, and failed messages can be sent again', 
     .getByRole('button', { name: /No Notifications/ })
     .click();
   await expect(bubbles(page)).toContainText(['Which phone do you use?']);
-  await write(page, 'An old one');
+  await sendMessage(page, 'An old one');
   await expect(bubbles(page)).toContainText(['Which phone', 'An old one']);
   await platform.post('clock', { advanceMs: 61_000 });
   await expect(bubbles(page)).toContainText(['Which phone', 'An old one', 'looking into it']);
 
   await platform.post('fault', { path: 'opsupport/comment', status: 500 });
-  await write(page, 'Any news?');
+  await sendMessage(page, 'Any news?');
   await answerDialog(page, 'Okay');
   await button(page, 'Close').click();
   await shown(page)
@@ -200,11 +238,12 @@ test('the support chat is updated live, and failed messages can be sent again', 
 
   await button(page, 'Close').click();
   await expect(page.locator('page-ticket-details')).toHaveCount(0);
-  const readings = async () => (await platform.sent('cloud', 'opsupport/conversation')).length;
-  const before = await readings();
+  const conversationRequests = async () =>
+    (await platform.sent('cloud', 'opsupport/conversation')).length;
+  const before = await conversationRequests();
   await platform.post('clock', { advanceMs: 61_000 });
   await expect.poll(async () => (await platform.world()).tickets[0]!.conversation.length).toBe(5);
-  expect(await readings()).toBe(before);
+  expect(await conversationRequests()).toBe(before);
 });
 
 test('the chat shows whether a message with a lost answer was received', async ({
@@ -220,7 +259,7 @@ test('the chat shows whether a message with a lost answer was received', async (
   await platform.post('power', { broker: false });
   for (const count of [2, 3]) {
     await platform.post('fault', { path: 'opsupport/comment', lost: true });
-    await write(page, 'Yes');
+    await sendMessage(page, 'Yes');
     await expect(bubbles(page)).toHaveCount(count);
     await expect(page.locator('support-chat-bubble.pending')).toHaveCount(0);
   }
@@ -228,10 +267,7 @@ test('the chat shows whether a message with a lost answer was received', async (
   expect((await platform.world()).tickets[0]!.conversation).toHaveLength(3);
 });
 
-test('a complaint about a device is created once and listed', async ({
-  page,
-  platform,
-}) => {
+test('a complaint about a device is created once and listed', async ({ page, platform }) => {
   await openTickets(page, platform);
   await button(page, 'New Complaint').click();
   const pick = async (row: RegExp, choice: string) => {
@@ -291,7 +327,10 @@ test('a reminder that was removed elsewhere is not shown as set', async ({ page,
   await expect(button(page, 'Set Reminder')).toBeVisible();
 });
 
-test('a notification about a deleted record says so and can no longer be answered', async ({ page, platform }) => {
+test('a notification about a deleted record says so and can no longer be answered', async ({
+  page,
+  platform,
+}) => {
   platform.expectLog(/404/);
   await openList(page, platform);
   await platform.ask('ravi', 'schedules/delete', { scheduleId: 'porch-at-dusk' });
@@ -303,13 +342,17 @@ test('a notification about a deleted record says so and can no longer be answere
 
 test('invalid numbers and times are shown as empty', async ({ page, platform }) => {
   await platform.signIn(page);
-  const odd = {
+  const invalidTicket = {
     ticket_number: { of: 7 },
     title: 'Fuse Replacement',
     createdAt: {},
     status: 'pending',
   };
-  await platform.post('fault', { path: 'opsupport', status: 200, body: [{ _id: 'odd', ...odd }] });
+  await platform.post('fault', {
+    path: 'opsupport',
+    status: 200,
+    body: [{ _id: 'odd', ...invalidTicket }],
+  });
   await page.goto(`${platform.url}/app/settings/TicketsListPage`);
   await expect(shown(page).locator('ion-item')).toHaveText([
     /^\s*Fuse Replacement\s*#\s*•\s*Pending\s*$/,

@@ -169,7 +169,7 @@ test('a name that is saved late is shown in the reopened settings and the room',
   platform,
 }) => {
   await openSettings(page, platform, 'Fan');
-  const { promise, resolve: agree } = Promise.withResolvers<void>();
+  const { promise, resolve: release } = Promise.withResolvers<void>();
   await page.route(/userdevices\/switch$/, async (route) => {
     await promise;
     await route.continue();
@@ -180,7 +180,7 @@ test('a name that is saved late is shown in the reopened settings and the room',
   await back(page);
   await tile(page, 'Fan').getByRole('button', { name: 'Settings' }).click();
   await expect(title(page)).toHaveText('Fan Settings');
-  agree();
+  release();
   await expect(title(page)).toHaveText('Breeze Settings');
   await expect(nameField(page)).toHaveValue('Breeze');
   await back(page);
@@ -206,12 +206,9 @@ test('a change with a lost answer is shown in the settings and the room', async 
   await expect(tile(page, 'Breeze')).toBeVisible();
 });
 
-test('a switch turns off after its timer, until that is cancelled', async ({
-  page,
-  platform,
-}) => {
+test('a switch turns off after its timer, until that is cancelled', async ({ page, platform }) => {
   await openSettings(page, platform, 'Ceiling Light');
-  const enter = async (minutes: string) => {
+  const setTimer = async (minutes: string) => {
     await row(page, 'Set Auto Turn-Off Timer').click();
     await dialog(page).getByRole('textbox').fill(minutes);
     await answerDialog(page, 'Save', 'Enter Time (in minutes)');
@@ -223,7 +220,7 @@ test('a switch turns off after its timer, until that is cancelled', async ({
     ['1441', 'Please enter time less than 24 hours'],
   ] as const;
   for (const [minutes, text] of refusals) {
-    await enter(minutes);
+    await setTimer(minutes);
     await answerDialog(page, 'Okay', text);
   }
   expect(await platform.sent('cloud', 'auto_off')).toEqual([]);
@@ -234,13 +231,13 @@ test('a switch turns off after its timer, until that is cancelled', async ({
     status: 500,
     body: { err: 'Busy' },
   });
-  await enter('30');
+  await setTimer('30');
   await answerDialog(page, 'Okay', 'Busy');
   await expect(dialog(page)).toHaveCount(0);
   await expect(row(page, 'Set Auto Turn-Off Timer')).toBeVisible();
 
   const sentence = 'turned off, if it is turned on for more than 30 minutes';
-  await enter('30 min');
+  await setTimer('30 min');
   await answerDialog(page, 'Okay', sentence);
   await expect(row(page, 'Cancel Auto Turn-Off Timer')).toContainText(sentence);
   const isOn = async () => {
@@ -278,18 +275,18 @@ test('long names leave room for labels, and start visibly from right to left', a
   await row(page, 'Appliance Type').click();
   await shown(page).getByRole('button', { name: type }).click();
   await expect(row(page, 'Appliance Type')).toContainText(type);
-  const linesOf = (label: string) =>
+  const countLines = (label: string) =>
     row(page, label)
       .locator('.label')
       .evaluate((text) => text.getClientRects().length);
-  expect(await linesOf('Appliance Type')).toBe(1);
+  expect(await countLines('Appliance Type')).toBe(1);
 
   await page.evaluate(() => (document.documentElement.dir = 'rtl'));
   await nameField(page).fill('Antique Ceiling Fan over the Dining Table');
   await button(page, 'Update Switch').click();
   await expect(title(page)).toContainText('Antique');
   /** The horizontal positions of the first and the last letter. */
-  const endsOf = (text: Locator) =>
+  const letterPositions = (text: Locator) =>
     text.evaluate((element) => {
       const letters = document.createRange();
       letters.selectNodeContents(element);
@@ -301,11 +298,11 @@ test('long names leave room for labels, and start visibly from right to left', a
       };
       return { first: at(0), last: at(node.textContent!.length - 1) };
     });
-  const { first } = await endsOf(title(page));
+  const { first } = await letterPositions(title(page));
   expect(first).toBeGreaterThan(0);
 
   await row(page, 'Switch toggle history for today').click();
-  const time = await endsOf(shown(page).locator('time').first());
+  const time = await letterPositions(shown(page).locator('time').first());
   expect(time.first).toBeLessThan(time.last);
 });
 
@@ -347,7 +344,10 @@ test('the history shows today at once, and a reload opens the rooms', async ({
   await expect(tile(page, 'Living Room')).toBeVisible();
 });
 
-test('changing the calendar’s month loads nothing until a day is chosen', async ({ page, platform }) => {
+test('changing the calendar’s month loads nothing until a day is chosen', async ({
+  page,
+  platform,
+}) => {
   await openSettings(page, platform, 'Fan');
   await page.clock.setFixedTime('2026-06-03T12:00:00');
   await row(page, 'Switch toggle history for today').click();
@@ -373,10 +373,10 @@ test.describe('in a time zone east of UTC, early in the morning', () => {
   }) => {
     await openSettings(page, platform, 'Fan');
     await page.clock.setFixedTime('2026-05-20T02:30:00+05:30');
-    const said = (username: string, ...types: number[]) =>
+    const createEvents = (username: string, ...types: number[]) =>
       types.map((event_type, at) => ({ event_type, username, timestamp: at * 3_600_000 }));
     const path = 'userdevices/switch/history';
-    await platform.post('fault', { path, body: said('', 0, 1, 7, 0) });
+    await platform.post('fault', { path, body: createEvents('', 0, 1, 7, 0) });
     await row(page, 'Switch toggle history for today').click();
     const entries = shown(page).locator('ion-item:has(time)');
     await expect(entries).toHaveText([
@@ -399,10 +399,10 @@ test.describe('in a time zone east of UTC, early in the morning', () => {
     await page.mouse.click(5, 5);
     await expect(page.locator('ion-datetime')).toHaveCount(0);
 
-    await platform.post('fault', { path, body: said('Late', 1), delayMs: 3000 });
+    await platform.post('fault', { path, body: createEvents('Late', 1), delayMs: 3000 });
     const late = page.waitForResponse(new RegExp(`time=${Date.UTC(2026, 4, 14)}`));
     await choose('May 14');
-    await platform.post('fault', { path, body: said('Early', 1) });
+    await platform.post('fault', { path, body: createEvents('Early', 1) });
     await choose('May 15');
     await expect(entries).toHaveText(/Early/);
     await (await late).finished();

@@ -1,15 +1,25 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button, dialog, expect, shown, tabButton, test, tile, title } from './app.ts';
+import {
+  answerDialog,
+  button,
+  dialog,
+  expect,
+  shown,
+  tabButton,
+  test,
+  tile,
+  title,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
 
 const tagScreen = (page: Page) => page.locator('page-nfc-screen').last();
 const row = (page: Page, text: string | RegExp) => shown(page).locator('ui-row', { hasText: text });
-const touch = (platform: Platform, nfc: unknown) => platform.post('phone', { nfc });
+const touchTag = (platform: Platform, nfc: unknown) => platform.post('phone', { nfc });
 const written = async (platform: Platform) =>
   (await platform.sent('phone', 'write-tag')).map(({ record }) => record);
-const relay = async (platform: Platform, no: number) => {
+const readRelay = async (platform: Platform, no: number) => {
   const { devices } = await platform.world();
   return devices.find(({ wd_id }) => wd_id === board)!.state.switch!.relays[no - 1];
 };
@@ -33,26 +43,26 @@ test('an NFC tag switches its output, and is written only after an action was ch
   await platform.signIn(page);
   await openSwitch(page, 'Fan');
   await expect(page.locator('ion-action-sheet')).toContainText('Select Switch Action');
-  await touch(platform, {});
+  await touchTag(platform, {});
   await pick(page, 'Cancel');
-  await touch(platform, {});
+  await touchTag(platform, {});
   await expect(tagScreen(page).locator('ui-row')).toHaveText('Switch Action');
   expect(await written(platform)).toEqual([]);
 
   await tagScreen(page).locator('ui-row').click();
   await pick(page, 'Turn ON');
   await expect(tagScreen(page)).toContainText('Approach NFC tag to be detected!');
-  await touch(platform, {});
+  await touchTag(platform, {});
   await expect(tagScreen(page)).toContainText('Writing to NFC Success!');
   const [record] = await written(platform);
   expect(record).toMatchObject({ room_id: expect.any(String), switch_status: 1, app: 'debrom' });
   expect(Object.keys(record as object)).toEqual(['switch_id', 'room_id', 'switch_status', 'app']);
-  expect(await relay(platform, 2)).toBeFalsy();
+  expect(await readRelay(platform, 2)).toBeFalsy();
 
   // The tag is still at the phone and is written again; a second later its action runs.
   await page.clock.fastForward(1100);
-  await touch(platform, record);
-  await expect.poll(() => relay(platform, 2)).toBeTruthy();
+  await touchTag(platform, record);
+  await expect.poll(() => readRelay(platform, 2)).toBeTruthy();
   await expect(tagScreen(page)).toContainText('Success!');
   await button(page, 'Close').click();
   await expect(page.locator('page-nfc-screen')).toHaveCount(1);
@@ -63,7 +73,7 @@ test('an NFC tag switches its output, and is written only after an action was ch
   for (const switch_status of [null, undefined, '1', 2]) {
     // Earlier events belong to the same touch.
     await page.clock.fastForward(600);
-    await touch(platform, { ...(record as object), switch_status });
+    await touchTag(platform, { ...(record as object), switch_status });
     await expect(tagScreen(page)).toContainText('No action is stored on this tag.');
     await button(page, 'Close').click();
     await expect(page.locator('page-nfc-screen')).toHaveCount(0);
@@ -77,11 +87,11 @@ test('a tag works for a switch without a room', async ({ page, platform }) => {
   await platform.signIn(page);
   await openSwitch(page, 'Water Heater', '');
   await pick(page, 'Turn ON');
-  await touch(platform, {});
+  await touchTag(platform, {});
   await expect(tagScreen(page)).toContainText('Writing to NFC Success!');
   await button(page, 'Close').click();
   await page.clock.fastForward(1100);
-  await touch(platform, (await written(platform))[0]);
+  await touchTag(platform, (await written(platform))[0]);
   await expect(tagScreen(page).locator('h2')).toHaveText('Success!');
 });
 
@@ -101,13 +111,13 @@ test('a tag works after its switch has moved, and after the writing screen was c
   const { _id: id, switch_appliances } = await platform.device(board);
   await platform.ask('ravi', 'userdevices/userdevice', { id, room_id: 'study' });
   const fan = { app: 'debrom', switch_id: switch_appliances[1]!._id, room_id: 'living-room' };
-  await touch(platform, { ...fan, switch_status: 1 });
+  await touchTag(platform, { ...fan, switch_status: 1 });
   await expect(tagScreen(page).locator('h2')).toHaveText('Success!');
-  expect(await relay(platform, 2)).toBeTruthy();
+  expect(await readRelay(platform, 2)).toBeTruthy();
   // The next tag replaces the screen.
   await page.clock.fastForward(600);
-  await touch(platform, { ...fan, switch_status: 0 });
-  await expect.poll(() => relay(platform, 2)).toBeFalsy();
+  await touchTag(platform, { ...fan, switch_status: 0 });
+  await expect.poll(() => readRelay(platform, 2)).toBeFalsy();
   await expect(page.locator('page-nfc-screen')).toHaveCount(1);
   expect(await written(platform)).toEqual([]);
 });
@@ -129,12 +139,12 @@ test('a tag plays its scene, and disabled NFC and locked tags are reported', asy
   await platform.post('phone', { nfcStatus: 'NFC_OK', lockedTags: true });
   await button(page, 'Try again').click();
   await expect(tagScreen(page)).toContainText('Approach NFC tag');
-  await touch(platform, {});
+  await touchTag(platform, {});
   await expect(tagScreen(page)).toContainText('Unable to write on tag try again');
   await platform.post('phone', { lockedTags: false });
   await button(page, 'Try again').click();
   await expect(tagScreen(page)).toContainText('Approach NFC tag');
-  await touch(platform, {});
+  await touchTag(platform, {});
   await expect(tagScreen(page)).toContainText('Writing to NFC Success!');
   await button(page, 'Close').click();
   await expect(page.locator('page-nfc-screen')).toHaveCount(0);
@@ -142,7 +152,7 @@ test('a tag plays its scene, and disabled NFC and locked tags are reported', asy
   await page.clock.fastForward(1100);
   const [record] = await written(platform);
   expect(Object.keys(record as object)).toEqual(['sceneId', 'app']);
-  await touch(platform, record);
+  await touchTag(platform, record);
   await expect(tagScreen(page).locator('h2')).toHaveText('Success!');
   const [played] = await platform.sent('cloud', 'scenes/trigger');
   expect(played?.body).toEqual({ sceneId: (record as { sceneId: string }).sceneId });
@@ -152,18 +162,18 @@ test('a tag plays its scene, and disabled NFC and locked tags are reported', asy
   await page.clock.fastForward(600);
   platform.expectLog(/ERR_EMPTY_RESPONSE|404/);
   await platform.post('fault', { path: 'scenes/trigger', lost: true });
-  await touch(platform, record);
+  await touchTag(platform, record);
   await expect(tagScreen(page).locator('h2')).toHaveText('No answer came. See whether it worked.');
   await button(page, 'Close').click();
 
   await button(page, 'Add Scene to NFC').click();
   await expect(tagScreen(page)).toContainText('Approach NFC tag');
   await platform.ask('ravi', 'scenes/delete', record as object);
-  await touch(platform, {});
+  await touchTag(platform, {});
   await expect(page.locator('ion-toast', { hasText: 'This scene was deleted.' })).toBeVisible();
   await expect(tagScreen(page)).toHaveCount(0);
   await page.clock.fastForward(1100);
-  await touch(platform, record);
+  await touchTag(platform, record);
   await expect(tagScreen(page).locator('h2')).toHaveText('This scene was deleted.');
 });
 
@@ -173,23 +183,23 @@ test('a Siri shortcut switches its output, and is removed when the user signs ou
 }) => {
   await platform.post('phone', { platform: 'ios' });
   await platform.signIn(page);
-  const donated = async () => platform.sent('phone', 'donate-shortcut');
+  const donatedShortcuts = async () => platform.sent('phone', 'donate-shortcut');
   const fan = async () =>
-    (await donated()).find(({ title: said }) => said === 'Turn on Fan in Living Room');
+    (await donatedShortcuts()).find(({ title: said }) => said === 'Turn on Fan in Living Room');
   await expect.poll(fan).toBeTruthy();
   // A shortcut without this application's data.
   await platform.post('phone', { shortcut: null });
   await platform.post('phone', { shortcut: (await fan())!.userInfo });
   await expect(dialog(page)).toContainText('Turned on Fan');
-  expect(await relay(platform, 2)).toBeTruthy();
+  expect(await readRelay(platform, 2)).toBeTruthy();
   await answerDialog(page, 'Okay');
 
   await tabButton(page, 'Settings').click();
   await row(page, 'Logout').click();
   await answerDialog(page, 'Yes');
   await page.waitForURL(/login/);
-  const told = async () => (await platform.sent('phone', /shortcuts?$/)).at(-1)?.did;
-  await expect.poll(told).toBe('remove-shortcuts');
+  const lastShortcutEvent = async () => (await platform.sent('phone', /shortcuts?$/)).at(-1)?.did;
+  await expect.poll(lastShortcutEvent).toBe('remove-shortcuts');
 });
 
 test.describe('a request to link accounts', () => {
@@ -199,7 +209,7 @@ test.describe('a request to link accounts', () => {
       'C6:B3:82:95:BD:3C:5C:8A:ED:70:62:55:3F:17:20:8A:9D:4B:CD:71:7F:57:84:F3:C4:A2:D5:8F:78:6A:75:C6',
   };
   const screen = (page: Page) => page.locator('page-app-flip');
-  const answers = async (platform: Platform) =>
+  const linkResults = async (platform: Platform) =>
     (await platform.sent('phone', 'hand-back')).map(({ value }) => value);
 
   test('is approved after the sign-in', async ({ page, platform }) => {
@@ -209,10 +219,10 @@ test.describe('a request to link accounts', () => {
     await button(page, 'Agree and Link').click();
     await expect(page.locator('ion-toast')).toContainText('has your answer');
     const [code] = (await platform.world()).codes;
-    expect(await answers(platform)).toMatchObject([{ code: code!.otp }]);
+    expect(await linkResults(platform)).toMatchObject([{ code: code!.otp }]);
     await button(page, 'Close').click();
     await expect(screen(page)).toHaveCount(0);
-    expect(await answers(platform)).toHaveLength(1);
+    expect(await linkResults(platform)).toHaveLength(1);
   });
 
   test('is refused by the user or fails', async ({ page, platform }) => {
@@ -223,10 +233,10 @@ test.describe('a request to link accounts', () => {
     await platform.post('fault', { path: 'oauth/code/jwt', status: 500, body: { err: 'Busy' } });
     await button(page, 'Agree and Link').click();
     await answerDialog(page, 'Okay');
-    await expect.poll(() => answers(platform)).toMatchObject([{ status: 500 }]);
+    await expect.poll(() => linkResults(platform)).toMatchObject([{ status: 500 }]);
     await button(page, 'Cancel').dblclick();
     await expect(screen(page)).toHaveCount(0);
-    expect((await answers(platform)).slice(1)).toEqual([{}]);
+    expect((await linkResults(platform)).slice(1)).toEqual([{}]);
   });
 
   test('is ignored if it comes from an unknown application', async ({ page, platform }) => {

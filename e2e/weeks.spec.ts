@@ -13,7 +13,7 @@ import { screens } from './weeks/screens.ts';
 import { devices } from './weeks/devices.ts';
 import { cachedStart } from './weeks/cached-start.ts';
 
-const chapters: Scenario[][] = [
+const scenarioLists: Scenario[][] = [
   records,
   deletions,
   commands,
@@ -26,28 +26,31 @@ const chapters: Scenario[][] = [
   automations,
   screens,
 ];
-const scenarios = chapters.flat().sort((one, other) => one.day - other.day);
+const scenarios = scenarioLists.flat().sort((one, other) => one.day - other.day);
 
 /** One scenario that hangs must not use up the time of the others. */
-const timeout = () =>
-  new Promise<never>((_, over) => {
-    setTimeout(() => over(new Error('This took more than a minute')), 60_000).unref();
+const failAfterTimeout = () =>
+  new Promise<never>((_, reject) => {
+    setTimeout(() => reject(new Error('This took more than a minute')), 60_000).unref();
   });
 
 test('two users live in a home for two weeks', async ({ browser, platform }, testInfo) => {
   test.setTimeout(20 * 60_000);
   const phones = await Promise.all([browser.newContext(), browser.newContext()]);
-  const home = await Household.moveIn(platform, phones);
+  const home = await Household.create(platform, phones);
   const failed: string[] = [];
   // SCENARIO: a regular expression for the titles to run.
   const only = new RegExp(process.env.SCENARIO ?? '');
   for (const { day, title, run } of scenarios.filter((one) => only.test(one.title)))
     await test.step(`day ${day}: ${title}`, async () => {
-      const known = platform.unexpectedLogs().length;
+      const knownCount = platform.unexpectedLogs().length;
       try {
         await home.advanceToDay(day);
-        await Promise.race([run(home), timeout()]);
-        expect(platform.unexpectedLogs().slice(known), 'unannounced lines').toEqual([]);
+        await Promise.race([run(home), failAfterTimeout()]);
+        expect(
+          platform.unexpectedLogs().slice(knownCount),
+          'unexpected errors and warnings',
+        ).toEqual([]);
       } catch (error) {
         failed.push(`day ${day}: ${title}\n${(error as Error).stack}`);
         await home.both(async (page, name) => {
@@ -55,7 +58,7 @@ test('two users live in a home for two weeks', async ({ browser, platform }, tes
           await page.screenshot({ path });
           await testInfo.attach(`${title}, ${name}`, { path });
         });
-        await home.startAgain();
+        await home.restart();
       }
     });
   expect(failed).toEqual([]);

@@ -15,7 +15,7 @@ import {
 } from './app.ts';
 import type { Platform } from './app.ts';
 
-const hour = 3_600_000;
+const hourMs = 3_600_000;
 const trigger = (page: Page, name: string | RegExp) => shown(page).getByRole('group', { name });
 const action = (page: Page, number: number) => tile(page, `Action ${number}`);
 const pick = async (page: Page, option: string) => {
@@ -34,7 +34,7 @@ async function openWorkflows(page: Page, platform: Platform, user = 'asha') {
   await shown(page).locator('ion-segment-button', { hasText: 'Workflows' }).click();
 }
 
-async function openGroup(page: Page, platform: Platform) {
+async function openWorkflow(page: Page, platform: Platform) {
   await openWorkflows(page, platform);
   await shown(page).getByText('Hot Days').click();
   await expect(trigger(page, 'When temperature is above 30')).toBeVisible();
@@ -56,7 +56,7 @@ async function setTime(page: Page, label: string, time: string) {
   await expect(button(page, `${label} ${time}`)).toBeVisible();
 }
 
-async function makeGroup(page: Page, room: string) {
+async function createWorkflow(page: Page, room: string) {
   await button(page, 'Add').click();
   await shown(page).getByRole('textbox', { name: 'Name' }).fill('Nights');
   await choose(page, 'Room', room);
@@ -80,10 +80,10 @@ test('a workflow runs at night when it gets dark, sends a notification, and is e
   platform,
 }) => {
   // Starts at noon, since dusk would trigger the workflow.
-  const noon = new Date().setHours(36, 0, 0, 0);
-  await platform.post('clock', { advanceMs: noon - Date.now() });
+  const startTime = new Date().setHours(36, 0, 0, 0);
+  await platform.post('clock', { advanceMs: startTime - Date.now() });
   await openWorkflows(page, platform);
-  await makeGroup(page, 'Kitchen');
+  await createWorkflow(page, 'Kitchen');
   await pick(page, 'Light');
   await pick(page, 'below');
   await setValue(page, 19);
@@ -103,9 +103,9 @@ test('a workflow runs at night when it gets dark, sends a notification, and is e
   await button(page, 'Save Action').click();
   await button(page, 'Save').dblclick();
 
-  const dark = trigger(page, 'When light is below 20');
-  await expect(dark).toContainText('Turn ON Fan in Living Room');
-  await expect(dark).toContainText('saying, "<b>Dark</b>"');
+  const darkTrigger = trigger(page, 'When light is below 20');
+  await expect(darkTrigger).toContainText('Turn ON Fan in Living Room');
+  await expect(darkTrigger).toContainText('saying, "<b>Dark</b>"');
   expect(await platform.sent('cloud', 'workflows/new_group')).toHaveLength(1);
   const [made, ...others] = await platform.sent('cloud', 'workflows/new$');
   expect(others).toEqual([]);
@@ -125,12 +125,12 @@ test('a workflow runs at night when it gets dark, sends a notification, and is e
   await report(10);
   expect(await fan()).toBe(0);
   await report(300);
-  await platform.post('clock', { advanceMs: 13 * hour });
+  await platform.post('clock', { advanceMs: 13 * hourMs });
   await report(300);
   await report(12);
   expect(await fan()).toBe(1);
 
-  await dark.getByRole('button', { name: 'Workflow Execution History' }).click();
+  await darkTrigger.getByRole('button', { name: 'Workflow Execution History' }).click();
   const runs = shown(page).locator('ui-run-history ion-item', { has: page.locator('time') });
   await expect(runs).toHaveText(/1:00\sAM/);
   await runs.click();
@@ -153,14 +153,14 @@ test('a workflow runs at night when it gets dark, sends a notification, and is e
   await button(page, 'Save').click();
   await expect(toast(page, 'Saved!!')).toBeVisible();
 
-  await dark.getByRole('button', { name: 'Disable' }).click();
-  await expect(dark.getByRole('button', { name: 'Enable' })).toBeVisible();
+  await darkTrigger.getByRole('button', { name: 'Disable' }).click();
+  await expect(darkTrigger.getByRole('button', { name: 'Enable' })).toBeVisible();
   await report(300);
   await report(10);
   expect(
     (await platform.world()).runs.filter(({ w_type }) => w_type === 'light_below'),
   ).toHaveLength(1);
-  await dark.getByRole('button', { name: 'Delete' }).click();
+  await darkTrigger.getByRole('button', { name: 'Delete' }).click();
   await answerDialog(page, 'Delete');
   await expect(button(page, 'Add Trigger')).toBeVisible();
 
@@ -175,7 +175,7 @@ test('going back from a new workflow does not create it again, and its editor cl
   platform,
 }) => {
   await openWorkflows(page, platform);
-  await makeGroup(page, 'Study');
+  await createWorkflow(page, 'Study');
   await pick(page, 'Gas');
   await pick(page, 'Detected');
   await expect(shown(page)).toContainText('No devices supporting gas sensor are added in room.');
@@ -190,21 +190,18 @@ test('going back from a new workflow does not create it again, and its editor cl
   expect(await platform.sent('cloud', 'workflows/new')).toHaveLength(1);
 });
 
-test('refused and unanswered requests change nothing', async ({
-  page,
-  platform,
-}) => {
+test('refused and unanswered requests change nothing', async ({ page, platform }) => {
   platform.expectLog(/500|409/);
-  await openGroup(page, platform);
+  await openWorkflow(page, platform);
   const first = trigger(page, 'When temperature is above 30');
-  const fail = (path: string) =>
+  const refuse = (path: string) =>
     platform.post('fault', { path, method: 'POST', status: 500, body: { err: 'Full' } });
 
-  await fail('workflows');
+  await refuse('workflows');
   await first.getByRole('button', { name: 'Disable' }).click();
   await answerDialog(page, 'Okay', 'Full');
   await expect(first.getByRole('button', { name: 'Disable' })).toBeVisible();
-  await fail('workflows/delete');
+  await refuse('workflows/delete');
   await first.getByRole('button', { name: 'Delete' }).click();
   await answerDialog(page, 'Delete');
   await answerDialog(page, 'Okay', 'Full');
@@ -227,7 +224,7 @@ test('refused and unanswered requests change nothing', async ({
   const slider = page.locator('page-trigger-value-sheet').getByRole('slider');
   for (let step = 0; step < 21; step++) await slider.press('ArrowLeft');
   await setValue(page, 0);
-  await fail('workflows/new');
+  await refuse('workflows/new');
   await button(page, 'Save').click();
   await answerDialog(page, 'Okay', 'Full');
   await expect(action(page, 1)).toContainText('Play the scene Movie Night');
@@ -248,7 +245,7 @@ test('deleted devices are marked, kept as stored, and can be removed', async ({
   page,
   platform,
 }) => {
-  await openGroup(page, platform);
+  await openWorkflow(page, platform);
   const first = trigger(page, 'When temperature is above 30');
   await first.getByRole('button', { name: 'Edit' }).click();
   await button(page, 'Add Action').click();
@@ -288,7 +285,7 @@ test('an open trigger takes over another phone’s changes, and asks for a new s
   page,
   platform,
 }) => {
-  await openGroup(page, platform);
+  await openWorkflow(page, platform);
   const { _id: workflow_id, device_id } = (await platform.world()).workflows[0]!;
   const w_actions = [{ type: 'scene', scene_id: 'movie-night', sceneName: 'Movie Night' }];
   const change = (workflow: object) =>
@@ -307,8 +304,12 @@ test('an open trigger takes over another phone’s changes, and asks for a new s
 
   await edit();
   const { _id: lamp } = await device(platform, 'Study Lamp');
-  const watched = { w_type: 'switch_equal', trigger_value: 1, sensor_no: 1 };
-  await platform.ask('ravi', 'workflows', { workflow_id, device_id: lamp, workflow: watched });
+  const switchTrigger = { w_type: 'switch_equal', trigger_value: 1, sensor_no: 1 };
+  await platform.ask('ravi', 'workflows', {
+    workflow_id,
+    device_id: lamp,
+    workflow: switchTrigger,
+  });
   await platform.post('phone', { resume: true });
   await expect(button(page, 'Study Lamp in Study')).toBeVisible();
   await remove(platform, lamp);
@@ -325,12 +326,18 @@ test('a workflow finds its switch in the room to which it was moved', async ({
   platform,
 }) => {
   const { _id: id, switch_appliances } = await device(platform, 'Study Lamp');
-  const turn = { type: 'switch', switch_no: 1, switch_value: 1, device: id, room_id: 'study' };
+  const switchAction = {
+    type: 'switch',
+    switch_no: 1,
+    switch_value: 1,
+    device: id,
+    room_id: 'study',
+  };
   const { _id: workflow_id, device_id } = (await platform.world()).workflows[0]!;
-  const w_actions = [{ ...turn, switch_appliance: switch_appliances[0]!._id }];
+  const w_actions = [{ ...switchAction, switch_appliance: switch_appliances[0]!._id }];
   await platform.ask('ravi', 'workflows', { workflow_id, device_id, workflow: { w_actions } });
   await platform.ask('ravi', 'userdevices/userdevice', { id, room_id: 'kitchen' });
-  await openGroup(page, platform);
+  await openWorkflow(page, platform);
   const first = trigger(page, 'When temperature is above 30');
   await expect(first).toContainText('Turn ON Study Lamp in Kitchen');
   await first.getByRole('button', { name: 'Edit' }).click();
@@ -345,7 +352,7 @@ test('a workflow finds its switch in the room to which it was moved', async ({
   await answerDialog(page, 'Save');
   await expect(page.locator('page-new-trigger')).toHaveCount(0);
   const saved = (await platform.world()).workflows[0]!.w_actions;
-  expect(saved).toMatchObject([{ ...turn, room_id: 'kitchen' }]);
+  expect(saved).toMatchObject([{ ...switchAction, room_id: 'kitchen' }]);
 });
 
 test('a late deletion does not close another workflow’s page, but a deleted workflow’s page closes', async ({
@@ -357,13 +364,13 @@ test('a late deletion does not close another workflow’s page, but a deleted wo
     await platform.ask('ravi', 'workflows/new_group', { ...times, name });
   await openWorkflows(page, platform);
   await shown(page).getByText('First').click();
-  const bringAnswer = await holdAnswer(page, /delete_group/);
+  const release = await holdAnswer(page, /delete_group/);
   await shown(page).getByText('Delete Workflow').click();
   await answerDialog(page, 'Delete');
   await dismissLoader(page);
   await shown(page).locator('ion-back-button').click();
   await shown(page).getByText('Second').click();
-  await bringAnswer();
+  await release();
   await button(page, 'Edit').click();
   await expect(shown(page).getByRole('textbox', { name: 'Name' })).toHaveValue('Second');
 
@@ -389,7 +396,7 @@ test('in a home with five hundred devices a switch is selected by its room', asy
   platform,
 }) => {
   await platform.post('reset', { devices: 500 });
-  await openGroup(page, platform);
+  await openWorkflow(page, platform);
   await button(page, 'Add Trigger').click();
   await pick(page, 'Switch');
   await pick(page, 'ON');
@@ -402,7 +409,7 @@ test('a trigger is created once although the answer is lost, with the workflow�
   page,
   platform,
 }) => {
-  await openGroup(page, platform);
+  await openWorkflow(page, platform);
   await button(page, 'Add Trigger').click();
   await pick(page, 'Switch');
   await pick(page, 'ON');
@@ -428,7 +435,7 @@ test('two phones change the condition and the actions of a trigger, and both cha
   page,
   platform,
 }) => {
-  await openGroup(page, platform);
+  await openWorkflow(page, platform);
   const first = trigger(page, 'When temperature is above 30');
   await first.getByRole('button', { name: 'Edit' }).click();
   await button(page, 'Add Action').click();

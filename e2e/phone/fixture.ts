@@ -2,11 +2,11 @@ import { test as base } from '../app.ts';
 import { buildForPhones } from '../../tools/build-app.ts';
 import { Phone } from './phone.ts';
 import type { PhoneKind } from './plugins.ts';
-import { cloud, userAgents } from './web-view.ts';
+import { cloudUrl, userAgents } from './web-view.ts';
 
 /** Builds the application for phones if needed, and returns the folder of its pages. */
 export const build = () =>
-  buildForPhones('Debrom', { cloud, folder: 'dist/test-phone', googleServices: true });
+  buildForPhones('Debrom', { cloud: cloudUrl, folder: 'dist/test-phone', googleServices: true });
 
 interface Fixtures {
   kind: PhoneKind;
@@ -21,6 +21,6 @@ export const test = base.extend<Fixtures>({
     const phone = new Phone(kind, platform, context, await build());
     await phone.open();
     await use(phone);
-    phone.expectSound();
+    phone.expectOnlySupportedCalls();
   },
 });

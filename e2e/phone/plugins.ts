@@ -21,13 +21,13 @@ type Declared = Omit<Plugin, 'source'>;
 const read = (file: string) => readFileSync(file, 'utf8');
 
 /** The plugin that a Java or Kotlin class declares, if any. */
-function declaredOnAndroid(source: string): Declared[] {
+function readAndroidPlugin(source: string): Declared[] {
   const annotation =
     /@CapacitorPlugin(?:\s*\(([\s\S]*?)\)\s*(?=\n\s*(?:public|class|open|internal|@)))?/;
-  const told = annotation.exec(source);
-  const owner = /^\s*(?:public |open |internal )*class (\w+)[^{]*(?:extends|:)\s*Plugin\b/m;
-  const className = owner.exec(source)?.[1];
-  if (!told || !className) return [];
+  const annotationMatch = annotation.exec(source);
+  const classPattern = /^\s*(?:public |open |internal )*class (\w+)[^{]*(?:extends|:)\s*Plugin\b/m;
+  const className = classPattern.exec(source)?.[1];
+  if (!annotationMatch || !className) return [];
   const method =
     /@PluginMethod(?:\(([^)]*)\))?\s*(?:@\w+(?:\([^)]*\))?\s*)*(?:public\s+void|(?:override\s+|open\s+)*fun)\s+(\w+)/g;
   const methods = Array.from(source.matchAll(method), ([, options = '', name = '']) => ({
@@ -38,10 +38,10 @@ function declaredOnAndroid(source: string): Declared[] {
         ? 'callback'
         : 'promise',
   }));
-  return [{ name: /name\s*=\s*"(\w+)"/.exec(told[1] ?? '')?.[1] ?? className, methods }];
+  return [{ name: /name\s*=\s*"(\w+)"/.exec(annotationMatch[1] ?? '')?.[1] ?? className, methods }];
 }
 
-function declaredOnIphone(source: string): Declared[] {
+function readIosPlugin(source: string): Declared[] {
   const name = /jsName(?:\s*:\s*String)?\s*=\s*"(\w+)"/.exec(source)?.[1];
   const method =
     /(?:CAPPluginMethod|\.init)\(\s*(?:name:\s*"|#selector\()(\w+)(?:",\s*returnType:\s*CAPPluginReturn(\w+))?/g;
@@ -54,15 +54,19 @@ function declaredOnIphone(source: string): Declared[] {
 
 const kinds = {
   android: {
-    own: ['node_modules/@capacitor/android/capacitor', 'android/app'],
+    nativePackages: ['node_modules/@capacitor/android/capacitor', 'android/app'],
     files: 'src/main/**/*.{java,kt}',
-    declared: declaredOnAndroid,
+    readPlugins: readAndroidPlugin,
   },
-  ios: { own: ['node_modules/@capacitor/ios'], files: '**/*.swift', declared: declaredOnIphone },
+  ios: {
+    nativePackages: ['node_modules/@capacitor/ios'],
+    files: '**/*.swift',
+    readPlugins: readIosPlugin,
+  },
 };
 
 /** Methods that every plugin has without declaring them. */
-const inherited: Method[] = [
+const inheritedMethods: Method[] = [
   { name: 'addListener' },
   { name: 'removeListener' },
   { name: 'removeAllListeners', rtype: 'promise' },
@@ -71,27 +75,29 @@ const inherited: Method[] = [
 ];
 
 /** The folders with the native source code. */
-function foldersOf(kind: PhoneKind): string[] {
+function findSourceFolders(kind: PhoneKind): string[] {
   const { dependencies } = JSON.parse(read('package.json')) as { dependencies: object };
   const plugins = Object.keys(dependencies)
     .filter((name) => !/^@capacitor\/(android|ios|core)$/.test(name))
     .map((name) => `node_modules/${name}/${kind}`);
-  return [...kinds[kind].own, ...plugins.filter((folder) => existsSync(folder))];
+  return [...kinds[kind].nativePackages, ...plugins.filter((folder) => existsSync(folder))];
 }
 
-const known = new Map<PhoneKind, Plugin[]>();
+const cachedPlugins = new Map<PhoneKind, Plugin[]>();
 
 /** The installed plugins of a platform, read from their native source code. */
 export function pluginsOf(kind: PhoneKind): Plugin[] {
-  const { files, declared } = kinds[kind];
+  const { files, readPlugins } = kinds[kind];
   const pluginsIn = (folder: string) => {
     const sources = globSync(`${folder}/${files}`).map(read);
-    return sources.flatMap(declared).map(({ name, methods }) => {
-      const rest = inherited.filter((one) => !methods.some((own) => own.name === one.name));
-      return { name, methods: [...methods, ...rest], source: sources.join('\n') };
+    return sources.flatMap(readPlugins).map(({ name, methods }) => {
+      const missingMethods = inheritedMethods.filter(
+        (one) => !methods.some((own) => own.name === one.name),
+      );
+      return { name, methods: [...methods, ...missingMethods], source: sources.join('\n') };
     });
   };
-  const plugins = known.get(kind) ?? foldersOf(kind).flatMap(pluginsIn);
-  known.set(kind, plugins);
+  const plugins = cachedPlugins.get(kind) ?? findSourceFolders(kind).flatMap(pluginsIn);
+  cachedPlugins.set(kind, plugins);
   return plugins;
 }

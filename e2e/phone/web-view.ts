@@ -6,11 +6,11 @@ import { pluginsOf } from './plugins.ts';
 import type { PhoneKind } from './plugins.ts';
 
 /** The cloud's address in the build; requests are forwarded to the test's platform. */
-export const cloud = 'https://cloud.debrom.example/';
-export const home = 'https://localhost';
+export const cloudUrl = 'https://cloud.debrom.example/';
+export const appOrigin = 'https://localhost';
 
 /** The origins that phones send to the cloud. Chromium cannot open pages at the iPhone's. */
-const origins = { android: home, ios: 'capacitor://localhost' };
+const origins = { android: appOrigin, ios: 'capacitor://localhost' };
 
 export const userAgents = {
   android:
@@ -30,19 +30,19 @@ interface Bridge {
 const bridges = {
   android: {
     script: 'window.androidBridge = { postMessage: (text) => void window.toPhone(text) };',
-    hear: (answer: object) =>
+    receive: (answer: object) =>
       (window as unknown as Bridge).androidBridge.onmessage({ data: JSON.stringify(answer) }),
   },
   ios: {
     script: `window.webkit = { messageHandlers: { bridge: {
       postMessage: (call) => void window.toPhone(JSON.stringify(call)) } } };`,
-    hear: (answer: object) => (window as unknown as Bridge).Capacitor.fromNative(answer),
+    receive: (answer: object) => (window as unknown as Bridge).Capacitor.fromNative(answer),
   },
 };
 
 /** Sends a native result to the page, which may have been closed meanwhile. */
-export const answerPage = (page: Page | undefined, kind: PhoneKind, answer: object) =>
-  page?.evaluate(bridges[kind].hear, answer).catch(() => undefined);
+export const sendToPage = (page: Page | undefined, kind: PhoneKind, answer: object) =>
+  page?.evaluate(bridges[kind].receive, answer).catch(() => undefined);
 
 export const pressBack = (page: Page) =>
   page.evaluate(() =>
@@ -50,20 +50,20 @@ export const pressBack = (page: Page) =>
   );
 
 /** What Capacitor injects into each page before any other script. */
-function bootScript(kind: PhoneKind) {
+function createBootScript(kind: PhoneKind) {
   const headers = pluginsOf(kind).map(({ name, methods }) => ({ name, methods }));
   const assets = 'node_modules/@capacitor/android/capacitor/src/main/assets';
-  return `if (location.origin === '${home}') {
+  return `if (location.origin === '${appOrigin}') {
     window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} };
     window.CapacitorNativeConfig = { cookiesEnabled: false, httpEnabled: false };
-    window.WEBVIEW_SERVER_URL = '${home}';
+    window.WEBVIEW_SERVER_URL = '${appOrigin}';
     ${bridges[kind].script}
     ${readFileSync(`${assets}/native-bridge.js`, 'utf8')}
     Capacitor.PluginHeaders = ${JSON.stringify(headers)};
   }`;
 }
 
-interface Surroundings {
+interface WebViewOptions {
   kind: PhoneKind;
   /** The folder of the build. */
   pages: string;
@@ -73,16 +73,16 @@ interface Surroundings {
 }
 
 /** Turns a page into a phone's web view. */
-export async function makeWebView(page: Page, { kind, pages, url, toPhone }: Surroundings) {
+export async function makeWebView(page: Page, { kind, pages, url, toPhone }: WebViewOptions) {
   await page.exposeFunction('toPhone', toPhone);
-  await page.addInitScript({ content: bootScript(kind) });
-  await page.route(`${home}/**`, (route) => serve(route, pages));
-  await page.route(`${cloud}**`, (route) => askCloud(route, url, origins[kind]));
-  await page.routeWebSocket(/\/mqtt$/, (socket) => askBroker(socket, url));
+  await page.addInitScript({ content: createBootScript(kind) });
+  await page.route(`${appOrigin}/**`, (route) => serveFile(route, pages));
+  await page.route(`${cloudUrl}**`, (route) => forwardToCloud(route, url, origins[kind]));
+  await page.routeWebSocket(/\/mqtt$/, (socket) => forwardToBroker(socket, url));
 }
 
 /** Paths with an extension are files; all others open the application. */
-function serve(route: Route, pages: string) {
+function serveFile(route: Route, pages: string) {
   const { pathname } = new URL(route.request().url());
   const file = pages + (extname(pathname) ? decodeURIComponent(pathname) : '/index.html');
   if (!existsSync(file)) return route.fulfill({ status: 404 });
@@ -91,8 +91,8 @@ function serve(route: Route, pages: string) {
 }
 
 /** Forwards the phone's origin, which the cloud has to allow. */
-async function askCloud(route: Route, platform: string, origin: string) {
-  const url = route.request().url().replace(cloud, `${platform}/cloud/`);
+async function forwardToCloud(route: Route, platform: string, origin: string) {
+  const url = route.request().url().replace(cloudUrl, `${platform}/cloud/`);
   try {
     const response = await route.fetch({
       url,
@@ -100,7 +100,7 @@ async function askCloud(route: Route, platform: string, origin: string) {
     });
     const headers = response.headers();
     if (headers['access-control-allow-origin'] === origin)
-      headers['access-control-allow-origin'] = home;
+      headers['access-control-allow-origin'] = appOrigin;
     await route.fulfill({ response, headers });
   } catch {
     // The cloud is unreachable or the page is closed.
@@ -108,7 +108,7 @@ async function askCloud(route: Route, platform: string, origin: string) {
   }
 }
 
-function askBroker(page: WebSocketRoute, platform: string) {
+function forwardToBroker(page: WebSocketRoute, platform: string) {
   const broker = new WebSocket(`${platform.replace('http', 'ws')}/mqtt`, 'mqtt');
   broker.binaryType = 'arraybuffer';
   const isOpen = new Promise((opened) => (broker.onopen = opened));

@@ -14,9 +14,9 @@ import { row } from './household.ts';
 import type { Scenario, Household } from './household.ts';
 
 /** Opens the schedules of a switch, from its tile in a room or on the Devices tab. */
-async function schedules(home: Household, page: Page, name: string, room = '') {
-  if (room) await home.enter(page, room);
-  else await home.open(page, 'Devices');
+async function openSchedules(home: Household, page: Page, name: string, room = '') {
+  if (room) await home.openRoom(page, room);
+  else await home.openTab(page, 'Devices');
   await tile(page, name).getByRole('button', { name: 'Settings' }).click();
   await row(page, 'Switch can be scheduled').click();
   await expect(title(page)).toHaveText('All Schedules');
@@ -29,12 +29,11 @@ const item = (page: Page, text: string | RegExp) =>
 export const automations: Scenario[] = [
   {
     day: 11,
-    title:
-      'Asha edits a one-time schedule after it has run, and reads that it is off',
+    title: 'Asha edits a one-time schedule after it has run, and reads that it is off',
     run: async (home) => {
       const { asha, platform } = home;
       const made = async () => (await platform.world()).schedules.at(-1)!;
-      await schedules(home, asha, 'Water Heater');
+      await openSchedules(home, asha, 'Water Heater');
       await button(asha, 'Create Schedule').click();
       await shown(asha).getByRole('button', { name: 'Schedule Time' }).click();
       await asha.locator('ion-datetime').getByRole('button', { name: 'Okay' }).click();
@@ -43,7 +42,7 @@ export const automations: Scenario[] = [
       await expect(toast(asha, 'Schedule Added')).toBeVisible();
       expect(await made()).toMatchObject({ isRepeat: false, isActive: true });
       await home.advanceHours(25);
-      expect((await home.device('Water Heater')).state.switch!.relays).toEqual([1]);
+      expect((await home.findDevice('Water Heater')).state.switch!.relays).toEqual([1]);
       await item(asha, 'Turn ON').getByRole('button').click();
       await button(asha, 'Edit').click();
       await shown(asha).getByText('Repeat Schedule').click();
@@ -54,7 +53,7 @@ export const automations: Scenario[] = [
       await button(asha, 'Delete Schedule').click();
       await answerDialog(asha, 'Delete', 'This deletes the schedule');
       await expect(shown(asha)).toContainText('No schedules yet!');
-      await home.open(asha, 'Devices');
+      await home.openTab(asha, 'Devices');
       await switchButton(asha, 'Water Heater').click();
       await expect(switchButton(asha, 'Water Heater')).toHaveAttribute('aria-pressed', 'false');
     },
@@ -64,12 +63,12 @@ export const automations: Scenario[] = [
     title: 'the schedules of the bedside light name their colours',
     run: async (home) => {
       const { ravi, platform } = home;
-      const { _id: UDid, switch_appliances } = await home.device('Bedside Light');
-      const plan = { homeId: 'lake-house', UDid, id: switch_appliances[0]!._id, isRepeat: true };
-      const blue = { act_type: 'color', actionType: 'colorAction', color_value: '#2040ff' };
-      const when = { days: [1], hour: 7, mins: 0, isActive: true };
-      await platform.ask('asha', 'schedules/create', { ...plan, ...blue, ...when });
-      await schedules(home, ravi, 'Bedside Light', 'Bedroom');
+      const { _id: UDid, switch_appliances } = await home.findDevice('Bedside Light');
+      const common = { homeId: 'lake-house', UDid, id: switch_appliances[0]!._id, isRepeat: true };
+      const colour = { act_type: 'color', actionType: 'colorAction', color_value: '#2040ff' };
+      const time = { days: [1], hour: 7, mins: 0, isActive: true };
+      await platform.ask('asha', 'schedules/create', { ...common, ...colour, ...time });
+      await openSchedules(home, ravi, 'Bedside Light', 'Bedroom');
       await item(ravi, 'Set Color Blue').getByRole('button').click();
       await button(ravi, 'Delete Schedule').click();
       await answerDialog(ravi, 'Delete', 'This deletes the schedule');
@@ -78,13 +77,12 @@ export const automations: Scenario[] = [
   },
   {
     day: 12,
-    title:
-      'pressing Enter in a scene’s name does not save the scene',
+    title: 'pressing Enter in a scene’s name does not save the scene',
     run: async (home) => {
       const { ravi, platform } = home;
       const edits = async () => (await platform.sent('cloud', 'scenes/edit')).length;
       const before = await edits();
-      await home.open(ravi, 'Scenes');
+      await home.openTab(ravi, 'Scenes');
       await shown(ravi).getByRole('button', { name: 'Good Night' }).click();
       await button(ravi, 'View').click();
       await button(ravi, 'Edit').click();
@@ -95,20 +93,19 @@ export const automations: Scenario[] = [
       await item(ravi, 'Edit Appliances').click();
       await expect(item(ravi, 'Bedroom')).toContainText('Bedside Light');
       expect(await edits()).toBe(before);
-      await home.open(ravi, 'Scenes');
+      await home.openTab(ravi, 'Scenes');
       await expect(shown(ravi).getByRole('button', { name: 'Good Night' })).toBeVisible();
     },
   },
   {
     day: 12,
-    title:
-      'the back button asks Asha before her changes to a workflow are discarded',
+    title: 'the back button asks Asha before her changes to a workflow are discarded',
     run: async (home) => {
       const { asha, platform } = home;
       const actions = async () => (await platform.world()).workflows[0]!.w_actions;
       const before = await actions();
-      const back = () => home.happenTo(asha, { back: true });
-      await home.open(asha, 'Scenes');
+      const back = () => home.sendPhoneEvent(asha, { back: true });
+      await home.openTab(asha, 'Scenes');
       await shown(asha).locator('ion-segment-button', { hasText: 'Workflows' }).click();
       await shown(asha).getByText('Hot Days').click();
       const trigger = shown(asha).getByRole('group', { name: 'When temperature is above 30' });

@@ -9,9 +9,9 @@ export const cachedStart: Scenario[] = [
     run: async (home) => {
       const { asha, platform } = home;
       const guide = /channelMeta|\/epg\//;
-      const volume = async () => (await platform.unit('codeset-tv')).volume as number;
+      const volume = async () => (await platform.applianceState('codeset-tv')).volume as number;
       await asha.route(guide, () => undefined);
-      await home.open(asha, 'Remotes');
+      await home.openTab(asha, 'Remotes');
       await home.wake(asha);
       await tile(asha, 'Living Room TV').getByRole('button').click();
       await expect(title(asha)).toHaveText('Living Room TV');
@@ -23,16 +23,15 @@ export const cachedStart: Scenario[] = [
   },
   {
     day: 10,
-    title:
-      'Ravi switches a light in his cottage although the room’s list hangs',
+    title: 'Ravi switches a light in his cottage although the room’s list hangs',
     run: async (home) => {
       const { ravi, platform } = home;
-      await home.move(ravi, 'Hill Cottage');
+      await home.changeHome(ravi, 'Hill Cottage');
       await platform.post('fault', { path: 'userdevices/byroom', hang: true });
-      await home.enter(ravi, 'Hall');
+      await home.openRoom(ravi, 'Hall');
       await switchButton(ravi, 'Hall Light').click();
       await expect(switchButton(ravi, 'Hall Light')).toHaveAttribute('aria-pressed', 'true');
-      await home.move(ravi, 'Lake House');
+      await home.changeHome(ravi, 'Lake House');
     },
   },
   {
@@ -44,7 +43,7 @@ export const cachedStart: Scenario[] = [
       await asha.route(list, () => undefined);
       await asha.goto(platform.url);
       const light = shown(asha).getByRole('button', { name: /^Ceiling Light/ });
-      const isOn = async () => (await home.device('Living Room Board')).state.switch!.relays[0];
+      const isOn = async () => (await home.findDevice('Living Room Board')).state.switch!.relays[0];
       const before = await isOn();
       await expect(light).toHaveAttribute('aria-pressed', String(!!before));
       await light.click();
@@ -61,7 +60,7 @@ export const cachedStart: Scenario[] = [
       platform.expectLog(/status of 500/);
       const reads = /\/api\/v1\//;
       for (const name of ['Home', 'Devices', 'Scenes', 'Remotes']) {
-        await home.open(asha, name);
+        await home.openTab(asha, name);
         const failed = asha.waitForResponse((response) => response.status() === 500);
         await asha.route(reads, (route) => route.fulfill({ status: 500, json: { message: 'No' } }));
         await home.wake(asha);

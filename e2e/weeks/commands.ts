@@ -3,59 +3,58 @@ import {
   answerDialog,
   button,
   dialog,
+  dismissLoader,
   expect,
   holdAnswer,
-  switchButton,
+  modal,
+  segment,
   shown,
+  switchButton,
+  tapInModal,
   tile,
   title,
   toast,
-  dismissLoader,
 } from '../app.ts';
-import { part as segment } from '../guide.ts';
-import { goToLock } from '../locks.ts';
-import { press, step } from '../setup.ts';
 import type { Scenario, Household } from './household.ts';
 
-const status = (page: Page) => step(page).getByRole('status');
-
-async function openLock(home: Household, page: Page, name: string) {
-  await home.open(page, 'Devices');
-  await goToLock(page, name);
-}
+const status = (page: Page) => modal(page).getByRole('status');
 
 /** Matching requests get no answer until the returned call. */
-async function swallow(page: Page, path: RegExp) {
+async function blockRequests(page: Page, path: RegExp) {
   await page.route(path, () => undefined);
   return () => page.unroute(path);
 }
 
 /** Sends a command that gets no answer, and waits until the phone cancels it. */
-async function loseOrder(home: Household, page: Page, path: RegExp, order: () => Promise<void>) {
-  const isIts = (request: Request) => path.test(request.url());
-  const goOn = await swallow(page, path);
-  const withdrawn = page.waitForEvent('requestfailed', isIts);
-  const lost = Promise.all([page.waitForRequest(isIts), order()]).then(() =>
+async function loseCommand(
+  home: Household,
+  page: Page,
+  path: RegExp,
+  sendCommand: () => Promise<void>,
+) {
+  const matches = (request: Request) => path.test(request.url());
+  const restore = await blockRequests(page, path);
+  const cancelled = page.waitForEvent('requestfailed', matches);
+  const failed = Promise.all([page.waitForRequest(matches), sendCommand()]).then(() =>
     home.advanceHours(1 / 60),
   );
-  await Promise.all([lost, withdrawn]);
-  await goOn();
+  await Promise.all([failed, cancelled]);
+  await restore();
 }
 
 /** Each command ends with its own result. */
 export const commands: Scenario[] = [
   {
     day: 2,
-    title:
-      'Asha’s "Lock" hangs while Ravi unlocks the front door, and is not reported as locked',
+    title: 'Asha’s "Lock" hangs while Ravi unlocks the front door, and is not reported as locked',
     run: async (home) => {
       const { asha, ravi, platform } = home;
-      await openLock(home, asha, 'Front Door');
-      await openLock(home, ravi, 'Front Door');
+      await home.openLock(asha, 'Front Door');
+      await home.openLock(ravi, 'Front Door');
       await platform.post('fault', { path: 'deviceevents/lock/operate', hang: true });
-      await press(asha, 'Lock');
-      await expect(step(asha)).toContainText('Connecting');
-      await press(ravi, 'Unlock');
+      await tapInModal(asha, 'Lock');
+      await expect(modal(asha)).toContainText('Connecting');
+      await tapInModal(ravi, 'Unlock');
       await expect(status(ravi)).toContainText('Unlocked');
       await expect(status(asha)).toContainText('The lock was operated');
       // Outdated results are hidden.
@@ -65,8 +64,10 @@ export const commands: Scenario[] = [
           await expect(status(page)).toHaveCount(0, { timeout: 500 });
       }).toPass();
       await home.both(async (page) => {
-        await expect(step(page).getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();
-        await home.close(page);
+        await expect(
+          modal(page).getByRole('button', { name: 'Unlock', exact: true }),
+        ).toBeVisible();
+        await home.closeModals(page);
       });
     },
   },
@@ -76,39 +77,40 @@ export const commands: Scenario[] = [
     run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/ERR_FAILED/);
-      const lost = /gateway\/tp1/;
-      await openLock(home, asha, 'Back Door');
-      await asha.route(lost, (route) => route.abort(), { times: 1 });
-      await press(asha, 'Unlock');
-      await expect(step(asha)).toContainText('The action might be happened');
-      await press(asha, 'Go Back');
-      await press(asha, 'Lock');
-      await expect(step(asha)).toContainText('The lock was operated');
-      await openLock(home, ravi, 'Back Door');
-      await press(ravi, 'Unlock');
+      const operatePath = /gateway\/tp1/;
+      await home.openLock(asha, 'Back Door');
+      await asha.route(operatePath, (route) => route.abort(), { times: 1 });
+      await tapInModal(asha, 'Unlock');
+      await expect(modal(asha)).toContainText('The action might be happened');
+      await tapInModal(asha, 'Go Back');
+      await tapInModal(asha, 'Lock');
+      await expect(modal(asha)).toContainText('The lock was operated');
+      await home.openLock(ravi, 'Back Door');
+      await tapInModal(ravi, 'Unlock');
       await expect(status(ravi)).toContainText('Unlocked');
-      await press(asha, 'Ask the Lock');
+      await tapInModal(asha, 'Ask the Lock');
       await expect(status(asha).filter({ hasText: 'Unlocked' })).toBeVisible();
-      await Promise.all([asha, ravi].map((page) => home.close(page)));
+      await Promise.all([asha, ravi].map((page) => home.closeModals(page)));
     },
   },
   {
     day: 4,
-    title: 'a lost command to turn off the living room is not carried out after Ravi turns on the fan',
+    title:
+      'a lost command to turn off the living room is not carried out after Ravi turns on the fan',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       platform.expectLog(/ERR_CONNECTION/);
-      const fan = async () => (await home.device('Living Room Board')).state.switch!.relays[1];
+      const fan = async () => (await home.findDevice('Living Room Board')).state.switch!.relays[1];
       const boards = ['Living Room Board', 'Living Room Dimmer'];
-      for (const name of boards) await home.power(name, { lan: false });
-      await home.open(asha, 'Devices');
+      for (const name of boards) await home.setDeviceState(name, { lan: false });
+      await home.openTab(asha, 'Devices');
       await tile(asha, 'Living Room').getByRole('button', { name: 'Switch Off' }).click();
-      await loseOrder(home, asha, /turnoff_room/, () =>
+      await loseCommand(home, asha, /turnoff_room/, () =>
         answerDialog(asha, 'Switch Off', 'this switches off all'),
       );
       await expect(asha.getByText('See whether it worked')).toBeVisible();
-      for (const name of boards) await home.power(name, { lan: true });
-      await home.enter(ravi, 'Living Room');
+      for (const name of boards) await home.setDeviceState(name, { lan: true });
+      await home.openRoom(ravi, 'Living Room');
       await switchButton(ravi, 'Fan').click();
       await expect(switchButton(ravi, 'Fan')).toHaveAttribute('aria-pressed', 'true');
       await home.advanceHours(0.1);
@@ -120,19 +122,21 @@ export const commands: Scenario[] = [
     title: 'Asha’s lost "on" is not carried out after she turns the fan on and off',
     run: async (home) => {
       const { asha, platform } = home;
-      const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
+      const relays = async () => (await home.findDevice('Living Room Board')).state.switch!.relays;
       const isOn = (on: boolean) =>
         expect(switchButton(asha, 'Fan')).toHaveAttribute('aria-pressed', String(on));
       await platform.post('report', {
-        device: (await home.device('Living Room Board')).wd_id,
+        device: (await home.findDevice('Living Room Board')).wd_id,
         payload: { relays: [0, 0, 0] },
       });
-      await home.enter(asha, 'Living Room');
+      await home.openRoom(asha, 'Living Room');
       await isOn(false);
-      await home.power('Living Room Board', { lan: 'hang' });
-      await loseOrder(home, asha, /deviceevents\/switch$/, () => switchButton(asha, 'Fan').click());
+      await home.setDeviceState('Living Room Board', { lan: 'hang' });
+      await loseCommand(home, asha, /deviceevents\/switch$/, () =>
+        switchButton(asha, 'Fan').click(),
+      );
       await expect(switchButton(asha, 'Fan')).toHaveAttribute('aria-busy', 'false');
-      await home.power('Living Room Board', { lan: true });
+      await home.setDeviceState('Living Room Board', { lan: true });
       for (const on of [true, false]) {
         await switchButton(asha, 'Fan').click();
         await isOn(on);
@@ -146,53 +150,52 @@ export const commands: Scenario[] = [
     title: 'Ravi’s spoken "off" does not wait for the lost answer to his "on"',
     run: async (home) => {
       const { ravi, platform } = home;
-      const say = async (words: string) => {
-        const known = await platform.sent('phone', 'donate-shortcut');
-        const { userInfo } = known.findLast(({ title: said }) => said === words)!;
-        await home.happenTo(ravi, { shortcut: null });
-        await home.happenTo(ravi, { shortcut: userInfo });
+      const runShortcut = async (words: string) => {
+        const shortcuts = await platform.sent('phone', 'donate-shortcut');
+        const { userInfo } = shortcuts.findLast(({ title: said }) => said === words)!;
+        await home.sendPhoneEvent(ravi, { shortcut: null });
+        await home.sendPhoneEvent(ravi, { shortcut: userInfo });
       };
-      const orders = async () => (await platform.sent('cloud', 'deviceevents/switch$')).length;
-      const before = await orders();
-      await home.open(ravi, 'Home');
+      const countCommands = async () =>
+        (await platform.sent('cloud', 'deviceevents/switch$')).length;
+      const before = await countCommands();
+      await home.openTab(ravi, 'Home');
       await platform.post('fault', { path: 'deviceevents/switch', hang: true });
-      await say('Turn on Fan in Living Room');
-      await expect.poll(orders).toBeGreaterThan(before);
-      await say('Turn off Fan in Living Room');
+      await runShortcut('Turn on Fan in Living Room');
+      await expect.poll(countCommands).toBeGreaterThan(before);
+      await runShortcut('Turn off Fan in Living Room');
       await answerDialog(ravi, 'Okay', 'Turned off Fan');
-      expect((await home.device('Living Room Board')).state.switch!.relays[1]).toBe(0);
+      expect((await home.findDevice('Living Room Board')).state.switch!.relays[1]).toBe(0);
     },
   },
   {
     day: 8,
-    title:
-      'Asha changes colours while an answer is lost, and the light ends with the last one',
+    title: 'Asha changes colours while an answer is lost, and the light ends with the last one',
     run: async (home) => {
       const { asha, platform } = home;
       const path = 'deviceevents/light_actions';
       const sent = async () => (await platform.sent('cloud', path)).length;
-      await home.enter(asha, 'Bedroom');
+      await home.openRoom(asha, 'Bedroom');
       await switchButton(asha, 'Bedside Light').click();
-      await step(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
+      await modal(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
       const before = await sent();
       await platform.post('fault', { path, hang: true });
-      const wheel = step(asha).getByRole('slider', { name: 'Color', exact: true });
+      const wheel = modal(asha).getByRole('slider', { name: 'Color', exact: true });
       await wheel.press('ArrowRight');
       await expect.poll(sent).toBe(before + 1);
       await wheel.press('ArrowRight');
       await wheel.press('ArrowRight');
       await expect.poll(sent).toBe(before + 2);
       const { value } = (await platform.sent('cloud', path)).at(-1)!.body as { value: string };
-      await home.close(asha);
+      await home.closeModals(asha);
       await home.advanceHours(0.05);
-      expect((await home.device('Bedside Light')).state.color).toMatchObject({ c: value });
+      expect((await home.findDevice('Bedside Light')).state.color).toMatchObject({ c: value });
       expect(await sent()).toBe(before + 2);
     },
   },
   {
     day: 8,
-    title:
-      'Asha plays "Good Night" while "Movie Night" is pending, and both are played',
+    title: 'Asha plays "Good Night" while "Movie Night" is pending, and both are played',
     run: async (home) => {
       const { asha, platform } = home;
       const card = (name: string) => shown(asha).getByRole('button', { name });
@@ -201,15 +204,15 @@ export const commands: Scenario[] = [
         const keys = shown(asha).getByRole('group', { name, exact: true });
         await keys.getByRole('button', { name: 'Play' }).click();
       };
-      await home.open(asha, 'Scenes');
+      await home.openTab(asha, 'Scenes');
       await segment(asha, 'Scenes').click();
-      const bringAnswer = await holdAnswer(asha, /scenes\/trigger/);
+      const release = await holdAnswer(asha, /scenes\/trigger/);
       await play('Movie Night');
       await dismissLoader(asha);
       await play('Good Night');
       await expect(toast(asha, 'Scene Activated')).toBeVisible();
       await expect(card('Movie Night')).toHaveAttribute('aria-busy', 'true');
-      await bringAnswer();
+      await release();
       await expect(card('Movie Night')).toHaveAttribute('aria-busy', 'false');
       const played = await platform.sent('cloud', 'scenes/trigger');
       expect(played.slice(-2).map(({ body }) => (body as { sceneId: string }).sceneId)).toEqual([
@@ -220,12 +223,11 @@ export const commands: Scenario[] = [
   },
   {
     day: 9,
-    title:
-      'Asha sends the same message twice, and only the failed one can be sent again',
+    title: 'Asha sends the same message twice, and only the failed one can be sent again',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 500/);
-      const write = async () => {
+      const sendMessage = async () => {
         await button(asha, 'Send New Message').click();
         await dialog(asha).getByRole('textbox', { name: 'Enter your message' }).fill('Hello');
         await answerDialog(asha, 'Send', 'message');
@@ -234,23 +236,23 @@ export const commands: Scenario[] = [
         shown(asha)
           .getByRole('button', { name: /No Notifications/ })
           .click();
-      const mine = asha.locator('support-chat-bubble').filter({ hasText: 'Hello' });
-      await home.open(asha, 'Settings');
+      const ownMessages = asha.locator('support-chat-bubble').filter({ hasText: 'Hello' });
+      await home.openTab(asha, 'Settings');
       await button(asha, 'Support').click();
       await button(asha, 'Raise a Complaint').click();
       await open();
-      await write();
-      await expect(mine).toHaveCount(1);
+      await sendMessage();
+      await expect(ownMessages).toHaveCount(1);
       await platform.post('fault', { path: 'opsupport/comment', status: 500 });
-      await write();
+      await sendMessage();
       await answerDialog(asha, 'Okay');
-      await home.close(asha);
+      await home.closeModals(asha);
       await open();
-      await expect(mine).toHaveCount(2);
+      await expect(ownMessages).toHaveCount(2);
       await button(asha, 'Not sent. Send again').click();
       await expect(button(asha, 'Not sent. Send again')).toHaveCount(0);
-      await expect(mine).toHaveCount(2);
-      await home.close(asha);
+      await expect(ownMessages).toHaveCount(2);
+      await home.closeModals(asha);
       await expect(title(asha)).toHaveText(/Tickets|Complaint/);
     },
   },

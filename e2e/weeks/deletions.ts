@@ -3,20 +3,21 @@ import {
   answerDialog,
   button,
   choose,
+  dismissLoader,
   expect,
   holdAnswer,
+  segment,
   shown,
+  tapInModal,
   title,
   toast,
-  dismissLoader,
 } from '../app.ts';
-import { part as segment } from '../guide.ts';
-import { press, unfold } from '../setup.ts';
+import { openRoomSection } from '../device-setup.ts';
 import { row } from './household.ts';
 import type { Scenario, Household } from './household.ts';
 
 async function viewScene(home: Household, page: Page, name: string) {
-  await home.open(page, 'Scenes');
+  await home.openTab(page, 'Scenes');
   await segment(page, 'Scenes').click();
   await shown(page).getByRole('button', { name }).click();
   await button(page, 'View').click();
@@ -24,7 +25,7 @@ async function viewScene(home: Household, page: Page, name: string) {
 }
 
 async function openWorkflow(home: Household, page: Page, name: string) {
-  await home.open(page, 'Scenes');
+  await home.openTab(page, 'Scenes');
   await segment(page, 'Workflows').click();
   await shown(page).getByText(name).click();
   await expect(button(page, 'Add Trigger')).toBeVisible();
@@ -42,12 +43,12 @@ export const deletions: Scenario[] = [
       for (const sceneName of ['Lunch', 'Supper'])
         await platform.ask('ravi', 'scenes/create', { ...more, sceneName });
       await viewScene(home, asha, 'Lunch');
-      const bringAnswer = await holdAnswer(asha, /scenes\/delete/);
+      const release = await holdAnswer(asha, /scenes\/delete/);
       await button(asha, 'Delete').click();
       await answerDialog(asha, 'Delete', 'This deletes the scene');
       await dismissLoader(asha);
       await viewScene(home, asha, 'Supper');
-      await bringAnswer();
+      await release();
       await button(asha, 'Edit').click();
       const name = shown(asha).getByRole('textbox', { name: 'Scene Name' });
       await expect(name).toHaveValue('Supper');
@@ -74,7 +75,7 @@ export const deletions: Scenario[] = [
       for (const name of ['Mornings', 'Evenings'])
         await platform.ask('ravi', 'workflows/new_group', { ...times, name });
       await openWorkflow(home, asha, 'Mornings');
-      const bringAnswer = await holdAnswer(asha, /delete_group/);
+      const release = await holdAnswer(asha, /delete_group/);
       await shown(asha).getByText('Delete Workflow').click();
       await answerDialog(asha, 'Delete', 'Delete Workflow?');
       await dismissLoader(asha);
@@ -87,8 +88,8 @@ export const deletions: Scenario[] = [
       await pick('Light');
       await pick('below');
       await asha.locator('page-trigger-value-sheet').getByRole('slider').press('ArrowRight');
-      await press(asha, 'Okay');
-      await bringAnswer();
+      await tapInModal(asha, 'Okay');
+      await release();
       await choose(asha, 'Action Type', 'Get a Notification');
       await shown(asha).getByLabel('Notification Title').fill('Dark');
       await shown(asha).getByLabel('Notification Message').fill('Mind the step');
@@ -107,32 +108,38 @@ export const deletions: Scenario[] = [
     title: 'Ravi moves a lamp to the study, and its NFC tag and workflow still work',
     run: async (home) => {
       const { asha, ravi, platform } = home;
-      const { _id: device, switch_appliances } = await home.device('Bedroom Dimmer');
+      const { _id: device, switch_appliances } = await home.findDevice('Bedroom Dimmer');
       const switch_appliance = switch_appliances[0]!._id;
       const { _id: workflow_id, device_id, w_actions } = (await platform.world()).workflows[0]!;
-      const turn = { type: 'switch', switch_no: 1, switch_value: 1, device, room_id: 'bedroom' };
+      const switchAction = {
+        type: 'switch',
+        switch_no: 1,
+        switch_value: 1,
+        device,
+        room_id: 'bedroom',
+      };
       const edit = (actions: object[]) =>
         platform.ask('ravi', 'workflows', {
           workflow_id,
           device_id,
           workflow: { w_actions: actions },
         });
-      await edit([...w_actions, { ...turn, switch_appliance }]);
+      await edit([...w_actions, { ...switchAction, switch_appliance }]);
 
-      await home.settings(ravi, 'Devices');
-      await unfold(ravi, 'Bedroom');
+      await home.openSettingsList(ravi, 'Devices');
+      await openRoomSection(ravi, 'Bedroom');
       await row(ravi, 'Bedroom Dimmer').click();
       await button(ravi, 'Edit').click();
       await choose(ravi, 'Room', 'Study');
-      await press(ravi, 'Update Details');
+      await tapInModal(ravi, 'Update Details');
       await expect(row(ravi, /^\s*Room/)).toContainText('Study');
 
       const tag = { app: 'debrom', switch_id: switch_appliance, room_id: 'bedroom' };
-      await home.happenTo(asha, { nfc: { ...tag, switch_status: 1 } });
+      await home.sendPhoneEvent(asha, { nfc: { ...tag, switch_status: 1 } });
       const screen = asha.locator('page-nfc-screen').last();
       await expect(screen.locator('h2')).toHaveText('Success!');
-      expect((await home.device('Bedroom Dimmer')).state.switch!.relays[0]).toBeTruthy();
-      await home.close(asha);
+      expect((await home.findDevice('Bedroom Dimmer')).state.switch!.relays[0]).toBeTruthy();
+      await home.closeModals(asha);
       await openWorkflow(home, asha, 'Hot Days');
       await expect(shown(asha)).toContainText('Turn ON Reading Light in Study');
       await edit(w_actions);
@@ -146,10 +153,10 @@ export const deletions: Scenario[] = [
       const { asha, ravi, platform } = home;
       const room = { home: 'lake-house', name: 'Attic', room_type: 'other' };
       await platform.ask('asha', 'rooms/new', room);
-      await home.open(ravi, 'Devices');
+      await home.openTab(ravi, 'Devices');
       await home.wake(ravi);
-      await home.enter(ravi, 'Attic');
-      await home.settings(asha, 'Rooms');
+      await home.openRoom(ravi, 'Attic');
+      await home.openSettingsList(asha, 'Rooms');
       await row(asha, 'Attic').click();
       await button(asha, 'Delete Room').click();
       await answerDialog(asha, 'Delete', 'this deletes the room');
@@ -166,9 +173,9 @@ export const deletions: Scenario[] = [
         user: 'ravi@debrom.example',
       });
       await home.both(async (page) => {
-        await home.open(page, 'Home');
+        await home.openTab(page, 'Home');
         await home.wake(page);
-        await home.settings(page, 'Homes');
+        await home.openSettingsList(page, 'Homes');
         await row(page, 'Boat').click();
         await expect(title(page)).toHaveText('Boat');
       });
@@ -187,7 +194,7 @@ export const deletions: Scenario[] = [
     title: 'Asha’s phone removes a request that she has answered on her tablet',
     run: async (home) => {
       const { asha, platform } = home;
-      await home.settings(asha, 'Homes');
+      await home.openSettingsList(asha, 'Homes');
       await row(asha, 'Lake House').click();
       await row(asha, 'Users').click();
       await row(asha, 'Noor Haddad').click();

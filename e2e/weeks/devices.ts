@@ -1,13 +1,25 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button, choose, expect, switchButton, shown, tile, toast } from '../app.ts';
-import { press, step, title as heading, unfold } from '../setup.ts';
+import {
+  answerDialog,
+  button,
+  choose,
+  expect,
+  modal,
+  modalTitle,
+  shown,
+  switchButton,
+  tapInModal,
+  tile,
+  toast,
+} from '../app.ts';
+import { openRoomSection } from '../device-setup.ts';
 import { row } from './household.ts';
 import type { Scenario, Household } from './household.ts';
 
 /** Opens a device's page in the settings. */
-async function device(home: Household, page: Page, name: string, room?: string) {
-  await home.settings(page, 'Devices');
-  if (room) await unfold(page, room);
+async function openDevice(home: Household, page: Page, name: string, room?: string) {
+  await home.openSettingsList(page, 'Devices');
+  if (room) await openRoomSection(page, room);
   const isIt = new RegExp(`^${name}`);
   await shown(page).locator('ui-row').filter({ hasText: isIt }).click();
   await expect(shown(page).locator('ion-title')).toHaveText(name);
@@ -17,13 +29,12 @@ async function device(home: Household, page: Page, name: string, room?: string) 
 export const devices: Scenario[] = [
   {
     day: 9,
-    title:
-      'a camera plays remotely only if it may be used online',
+    title: 'a camera plays remotely only if it may be used online',
     run: async (home) => {
       const { asha, platform } = home;
       const views = async () => (await platform.sent('phone', 'live-view')).length;
       const before = await views();
-      await home.enter(asha, 'Garden');
+      await home.openRoom(asha, 'Garden');
       await switchButton(asha, 'Garden Camera').click();
       await expect.poll(views).toBe(before + 1);
 
@@ -34,22 +45,22 @@ export const devices: Scenario[] = [
         await route.fulfill({ response, body });
       });
       const played = async () => (await platform.sent('phone', 'video')).at(-1)?.address;
-      const watch = async () => {
-        await home.open(asha, 'Devices');
+      const openCamera = async () => {
+        await home.openTab(asha, 'Devices');
         await home.wake(asha);
         await tile(asha, 'Gate').getByRole('button', { name: 'Gate', exact: true }).click();
       };
       const toggle = async () => {
-        await device(home, asha, 'Gate', 'Garden');
+        await openDevice(home, asha, 'Gate', 'Garden');
         await button(asha, 'Edit').click();
-        await step(asha).getByRole('checkbox', { name: 'Use Online' }).click();
-        await press(asha, 'Save');
+        await modal(asha).getByRole('checkbox', { name: 'Use Online' }).click();
+        await tapInModal(asha, 'Save');
         await expect(asha.locator('ion-modal')).toHaveCount(0);
       };
-      await watch();
+      await openCamera();
       await expect.poll(played).toContain('203.0.113.7:5540');
       await toggle();
-      await watch();
+      await openCamera();
       await answerDialog(asha, 'Okay', 'Camera cannot be opened');
       await asha.unrouteAll();
       await toggle();
@@ -62,13 +73,13 @@ export const devices: Scenario[] = [
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 424|ERR_/);
-      const look = async () => (await home.device('Night Light')).state.color;
+      const readColour = async () => (await home.findDevice('Night Light')).state.color;
       const invitation = { home: 'old-mill', user: 'asha@debrom.example' };
       await platform.ask('leo', 'homes/add_user_to_home', invitation);
       await home.wake(asha);
-      await home.move(asha, 'Old Mill');
-      await home.power('Chandelier', { broker: false, lan: false });
-      await home.open(asha, 'Devices');
+      await home.changeHome(asha, 'Old Mill');
+      await home.setDeviceState('Chandelier', { broker: false, lan: false });
+      await home.openTab(asha, 'Devices');
       await button(asha, 'Group Control').click();
       for (const name of ['Evening', 'Dinner']) {
         await button(asha, '+ Create a group').click();
@@ -79,43 +90,42 @@ export const devices: Scenario[] = [
         await button(asha, 'Save').click();
       }
       await button(asha, 'Evening').click();
-      await expect(step(asha)).toContainText('Evening');
-      const isOff = step(asha).getByRole('button', { name: 'OFF' });
+      await expect(modal(asha)).toContainText('Evening');
+      const isOff = modal(asha).getByRole('button', { name: 'OFF' });
       await expect(isOff).toHaveAttribute('aria-pressed', 'true');
       const sent = async () => (await platform.sent('cloud', 'light_actions|group')).length;
       const before = await sent();
-      await step(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
-      await expect(step(asha).getByRole('slider', { name: 'Color', exact: true })).toBeVisible();
-      expect(await sent(), 'looking sends nothing').toBe(before);
-      await press(asha, 'Romantic');
+      await modal(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
+      await expect(modal(asha).getByRole('slider', { name: 'Color', exact: true })).toBeVisible();
+      expect(await sent(), 'opening the colours sends nothing').toBe(before);
+      await tapInModal(asha, 'Romantic');
       await answerDialog(asha, 'Okay', 'Some devices are not connected');
-      await expect.poll(look).toMatchObject({ c: '#ff3300' });
-      await press(asha, 'Party');
-      await expect.poll(look).toMatchObject({ c: '#dd00ff' });
+      await expect.poll(readColour).toMatchObject({ c: '#ff3300' });
+      await tapInModal(asha, 'Party');
+      await expect.poll(readColour).toMatchObject({ c: '#dd00ff' });
       await expect(asha.getByRole('alertdialog')).toHaveCount(0);
-      await home.close(asha);
+      await home.closeModals(asha);
 
       await button(asha, 'Edit').click();
-      const minus = button(asha, 'Delete Evening');
-      const { width } = (await minus.boundingBox())!;
-      await minus.click({ position: { x: width - 2, y: 5 } });
+      const deleteButton = button(asha, 'Delete Evening');
+      const { width } = (await deleteButton.boundingBox())!;
+      await deleteButton.click({ position: { x: width - 2, y: 5 } });
       await expect(button(asha, 'Evening')).toHaveCount(0);
       await expect(button(asha, 'Dinner')).toBeVisible();
-      await home.power('Chandelier', { broker: true, lan: true });
-      await home.move(asha, 'Lake House');
+      await home.setDeviceState('Chandelier', { broker: true, lan: true });
+      await home.changeHome(asha, 'Lake House');
     },
   },
   {
     day: 10,
-    title:
-      'the kitchen shows its door’s state, and ignores a dust sensor without a value',
+    title: 'the kitchen shows its door’s state, and ignores a dust sensor without a value',
     run: async (home) => {
       const { ravi, platform } = home;
-      const { wd_id: device } = await home.device('Kitchen Sensors');
+      const { wd_id: device } = await home.findDevice('Kitchen Sensors');
       const report = (sns: object) => platform.post('report', { device, payload: { sns } });
-      await home.enter(ravi, 'Kitchen');
+      await home.openRoom(ravi, 'Kitchen');
       const door = async (v: string, text: string) => {
-        const { wd_id } = await home.device('Kitchen Door');
+        const { wd_id } = await home.findDevice('Kitchen Door');
         await platform.post('report', { device: wd_id, payload: { sns: { door: [{ v }] } } });
         await expect(tile(ravi, 'Kitchen Door')).toContainText(text);
       };
@@ -133,36 +143,40 @@ export const devices: Scenario[] = [
   },
   {
     day: 10,
-    title:
-      'a hidden output leaves both phones’ rooms and dashboards until it is shown again',
+    title: 'a hidden output leaves both phones’ rooms and dashboards until it is shown again',
     run: async (home) => {
       const { asha, ravi } = home;
-      const turn = async (now: 'Hide' | 'Show', then: string) => {
-        await device(home, asha, 'Living Room Dimmer', 'Living Room');
+      const setVisibility = async (buttonName: 'Hide' | 'Show', nextButtonName: string) => {
+        await openDevice(home, asha, 'Living Room Dimmer', 'Living Room');
         await row(asha, 'Hide Switches').click();
-        const floor = step(asha).locator('ui-row, ion-item', { hasText: 'Floor Lamp' }).last();
-        await floor.getByRole('button', { name: now }).click();
-        await answerDialog(asha, now, now === 'Hide' ? 'If you hide the switch' : 'will show up');
-        await expect(floor.getByRole('button', { name: then })).toBeVisible();
-        await home.close(asha);
+        const floor = modal(asha).locator('ui-row, ion-item', { hasText: 'Floor Lamp' }).last();
+        await floor.getByRole('button', { name: buttonName }).click();
+        await answerDialog(
+          asha,
+          buttonName,
+          buttonName === 'Hide' ? 'If you hide the switch' : 'will show up',
+        );
+        await expect(floor.getByRole('button', { name: nextButtonName })).toBeVisible();
+        await home.closeModals(asha);
       };
-      const counted = async (page: Page) => {
-        await home.open(page, 'Home');
+      const readCounters = async (page: Page) => {
+        await home.openTab(page, 'Home');
         await home.wake(page);
         const counters = shown(page).getByRole('button', { name: /Turned O|Unreachable/ });
         return (await counters.allInnerTexts()).join().match(/\d+/g)!.map(Number);
       };
-      const sum = async (page: Page) => (await counted(page)).reduce((all, one) => all + one, 0);
-      const before = await sum(ravi);
-      await home.enter(ravi, 'Living Room');
+      const countOutputs = async (page: Page) =>
+        (await readCounters(page)).reduce((all, one) => all + one, 0);
+      const before = await countOutputs(ravi);
+      await home.openRoom(ravi, 'Living Room');
       await expect(tile(ravi, 'Floor Lamp')).toBeVisible();
-      await turn('Hide', 'Show');
+      await setVisibility('Hide', 'Show');
       await home.wake(ravi);
       await expect(tile(ravi, 'Wall Light')).toBeVisible();
       await expect(tile(ravi, 'Floor Lamp')).toHaveCount(0);
-      for (const page of [asha, ravi]) await expect.poll(() => sum(page)).toBe(before - 1);
-      await turn('Show', 'Hide');
-      await expect.poll(() => sum(ravi)).toBe(before);
+      for (const page of [asha, ravi]) await expect.poll(() => countOutputs(page)).toBe(before - 1);
+      await setVisibility('Show', 'Hide');
+      await expect.poll(() => countOutputs(ravi)).toBe(before);
     },
   },
   {
@@ -170,7 +184,7 @@ export const devices: Scenario[] = [
     title: 'a device health check without data does not open an empty screen',
     run: async (home) => {
       const { ravi } = home;
-      await device(home, ravi, 'Living Room Board', 'Living Room');
+      await openDevice(home, ravi, 'Living Room Board', 'Living Room');
       await ravi.route(/devicehealth/, (route) => route.fulfill({ json: null }));
       await row(ravi, 'Device Health').click();
       await expect(toast(ravi, 'No connection. Please try again.')).toBeVisible();
@@ -184,36 +198,36 @@ export const devices: Scenario[] = [
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/WebSocket|broker|ERR_|status of 403/);
-      await home.settings(asha, 'Devices');
+      await home.openSettingsList(asha, 'Devices');
       await button(asha, 'Add Device').click();
       // A lock has no Wi-Fi of its own to search for.
-      await press(asha, 'Door Lock');
-      await press(asha, 'Next');
-      await expect(heading(asha)).toHaveText('2. Register Device');
-      await expect(step(asha).getByRole('button', { name: 'Skip' })).toHaveCount(0);
-      await press(asha, 'Back');
-      await expect(heading(asha)).toHaveText('1. Select Device Type');
-      await step(asha).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
-      await press(asha, 'Next');
-      await press(asha, 'Skip');
-      await expect(step(asha)).toContainText('Find the Wi-Fi with the name "DEBROM-…"');
-      await home.happenTo(asha, { wifi: { ssid: 'DEBROM-a4cf12000102' } });
-      await step(asha).getByRole('checkbox').click();
-      await press(asha, 'Next');
-      await press(asha, "Can't see my Wi-Fi here");
+      await tapInModal(asha, 'Door Lock');
+      await tapInModal(asha, 'Next');
+      await expect(modalTitle(asha)).toHaveText('2. Register Device');
+      await expect(modal(asha).getByRole('button', { name: 'Skip' })).toHaveCount(0);
+      await tapInModal(asha, 'Back');
+      await expect(modalTitle(asha)).toHaveText('1. Select Device Type');
+      await modal(asha).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
+      await tapInModal(asha, 'Next');
+      await tapInModal(asha, 'Skip');
+      await expect(modal(asha)).toContainText('Find the Wi-Fi with the name "DEBROM-…"');
+      await home.sendPhoneEvent(asha, { wifi: { ssid: 'DEBROM-a4cf12000102' } });
+      await modal(asha).getByRole('checkbox').click();
+      await tapInModal(asha, 'Next');
+      await tapInModal(asha, "Can't see my Wi-Fi here");
       const asked = asha.getByRole('alertdialog').last();
       await asked.getByPlaceholder('SSID/Name').fill(' Lake House ');
       await asked.getByPlaceholder('Password').fill('open-sesame');
       await asked.getByRole('button', { name: 'Okay' }).click();
       await answerDialog(asha, 'Confirm Password', 'Confirm Password');
-      await expect(step(asha)).toContainText('Getting Confirmation');
+      await expect(modal(asha)).toContainText('Getting Confirmation');
       await home.advanceHours(0.01);
-      await expect(step(asha)).toContainText('Configuration Done!', { timeout: 15_000 });
-      const told = (await platform.sent('device', /^\/config/)).at(-1)!;
-      expect(String(told.body)).toContain('"ssid":"Lake%20House"');
-      await press(asha, 'Next');
-      await step(asha).getByRole('textbox').fill('Iron');
-      await press(asha, 'Create Device');
+      await expect(modal(asha)).toContainText('Configuration Done!', { timeout: 15_000 });
+      const sentSettings = (await platform.sent('device', /^\/config/)).at(-1)!;
+      expect(String(sentSettings.body)).toContain('"ssid":"Lake%20House"');
+      await tapInModal(asha, 'Next');
+      await modal(asha).getByRole('textbox').fill('Iron');
+      await tapInModal(asha, 'Create Device');
       await answerDialog(asha, 'Okay');
       await expect(row(asha, 'Iron')).toBeVisible();
     },

@@ -2,21 +2,21 @@ import type { Page } from '@playwright/test';
 import {
   answerDialog,
   button,
-  dialog,
   expect,
-  switchButton,
+  modal,
+  segment,
   shown,
+  switchButton,
+  tapInModal,
   tile,
   title,
   toast,
 } from '../app.ts';
-import { part } from '../guide.ts';
-import { press, step } from '../setup.ts';
 import { row } from './household.ts';
 import type { Scenario, Household } from './household.ts';
 
 async function changePassword(home: Household, page: Page, from: string, to: string) {
-  await home.open(page, 'Settings');
+  await home.openTab(page, 'Settings');
   await button(page, 'Profile Settings').click();
   await button(page, 'View Profile').click();
   await button(page, 'Change Password').click();
@@ -42,15 +42,15 @@ export const lostAnswers: Scenario[] = [
       const runs = async () =>
         (await platform.world()).runs.filter(({ of }) => of === 'porch-at-dusk').length;
       const before = await runs();
-      await home.until(18, 27);
-      await home.open(asha, 'Home');
+      await home.advanceToTime(18, 27);
+      await home.openTab(asha, 'Home');
       await asha.getByRole('button', { name: /^Notifications/ }).click();
       const notice = asha.locator('notifications-card', { hasText: 'about to run' }).first();
       await platform.post('fault', { path: 'schedules/dismiss_schedule', lost: true });
       await notice.getByRole('button', { name: 'Cancel' }).click();
       await expect(notice.getByRole('button')).toHaveCount(1);
-      await home.close(asha);
-      await home.until(19);
+      await home.closeModals(asha);
+      await home.advanceToTime(19);
       expect(await runs()).toBe(before);
     },
   },
@@ -60,7 +60,7 @@ export const lostAnswers: Scenario[] = [
     run: async (home) => {
       const { asha, platform } = home;
       await home.openGuide(asha);
-      await part(asha, 'LATER').click();
+      await segment(asha, 'LATER').click();
       const card = shown(asha)
         .locator('guide-card:visible')
         .filter({ hasNotText: /Kestrel/ })
@@ -76,7 +76,7 @@ export const lostAnswers: Scenario[] = [
       await button(asha, 'Reminder Set').click();
       await expect(button(asha, 'Set Reminder')).toBeVisible();
       expect((await platform.world()).reminders).toEqual([]);
-      await home.close(asha);
+      await home.closeModals(asha);
     },
   },
   {
@@ -85,56 +85,56 @@ export const lostAnswers: Scenario[] = [
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/status of 424/);
-      await home.enter(asha, 'Bedroom');
+      await home.openRoom(asha, 'Bedroom');
       const icon = tile(asha, 'Bedside Light').locator('.ring i');
-      const look = () => icon.evaluate((it) => getComputedStyle(it).color);
-      const before = await look();
+      const readColour = () => icon.evaluate((it) => getComputedStyle(it).color);
+      const before = await readColour();
       await switchButton(asha, 'Bedside Light').click();
-      await step(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
-      const wheel = step(asha).getByRole('slider', { name: 'Color', exact: true });
-      const was = (await wheel.getAttribute('aria-valuetext'))!;
+      await modal(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
+      const wheel = modal(asha).getByRole('slider', { name: 'Color', exact: true });
+      const previous = (await wheel.getAttribute('aria-valuetext'))!;
       await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
       await wheel.press('ArrowRight');
-      await expect(wheel).not.toHaveAttribute('aria-valuetext', was);
+      await expect(wheel).not.toHaveAttribute('aria-valuetext', previous);
       await answerDialog(asha, 'Okay', 'Device Unreachable');
-      await expect(wheel).toHaveAttribute('aria-valuetext', was);
-      await home.close(asha);
-      expect(await look()).toBe(before);
+      await expect(wheel).toHaveAttribute('aria-valuetext', previous);
+      await home.closeModals(asha);
+      expect(await readColour()).toBe(before);
     },
   },
   {
     day: 5,
-    title:
-      'the heater gets a new secret in its setup, which the cloud receives later',
+    title: 'the heater gets a new secret in its setup, which the cloud receives later',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/WebSocket|broker|ERR_|status of 500/);
-      const { wd_id, cs } = await home.device('Water Heater');
-      const told = async () => (await platform.sent('cloud', 'updatecs')).map(({ body }) => body);
+      const { wd_id, cs } = await home.findDevice('Water Heater');
+      const sentSecrets = async () =>
+        (await platform.sent('cloud', 'updatecs')).map(({ body }) => body);
       await platform.ask('asha', 'deviceevents/rpc', { wd_id, action: 'delDevice' });
-      await home.settings(asha, 'Devices');
+      await home.openSettingsList(asha, 'Devices');
       await button(asha, 'Water Heater').click();
       await shown(asha).getByRole('button', { name: 'Configure Device' }).click();
-      await home.happenTo(asha, { wifi: { ssid: `DEBROM-${wd_id}` } });
-      await step(asha).getByRole('checkbox').click();
-      await press(asha, 'Next');
-      await step(asha).getByText('Lake House', { exact: true }).click();
+      await home.sendPhoneEvent(asha, { wifi: { ssid: `DEBROM-${wd_id}` } });
+      await modal(asha).getByRole('checkbox').click();
+      await tapInModal(asha, 'Next');
+      await modal(asha).getByText('Lake House', { exact: true }).click();
       await asha.getByRole('alertdialog').getByPlaceholder('Password').fill('open-sesame');
       await answerDialog(asha, 'Okay');
       await answerDialog(asha, 'Confirm Password', 'Confirm Password');
-      await expect(step(asha)).toContainText('Getting Confirmation');
+      await expect(modal(asha)).toContainText('Getting Confirmation');
       await asha.route(/updatecs/, (route) => route.fulfill({ status: 500 }));
       await home.advanceHours(0.01);
-      await expect(step(asha)).toContainText('Configuration failed');
+      await expect(modal(asha)).toContainText('Configuration failed');
       for (const on of ['1. Connect to Device WiFi', '']) {
-        await press(asha, 'Cancel');
-        if (on) await expect(step(asha).locator('ion-title')).toHaveText(on);
+        await tapInModal(asha, 'Cancel');
+        if (on) await expect(modal(asha).locator('ion-title')).toHaveText(on);
         else await answerDialog(asha, 'Exit', 'Exit Setup?');
       }
-      expect(await told()).toEqual([]);
+      expect(await sentSecrets()).toEqual([]);
       await asha.unroute(/updatecs/);
       await home.advanceHours(1);
-      await expect.poll(told).toEqual([{ cs, device_id: wd_id }]);
+      await expect.poll(sentSecrets).toEqual([{ cs, device_id: wd_id }]);
     },
   },
   {
@@ -148,7 +148,7 @@ export const lostAnswers: Scenario[] = [
       const { _id, ...box } = ir_appliances.find(({ type }) => type === 'Set Top Box')!;
       const second = { ...box, name: 'Coast Box', stb_provider_id: 'provider-3' };
       await platform.ask('ravi', 'ir_appliances/new', second);
-      await home.open(asha, 'Remotes');
+      await home.openTab(asha, 'Remotes');
       await home.wake(asha);
       await asha.route(
         /provider_channel_map.*provider-3/,
@@ -158,15 +158,15 @@ export const lostAnswers: Scenario[] = [
         },
       );
       await home.openGuide(asha, 'Coast Box');
-      await part(asha, 'GUIDE').click();
+      await segment(asha, 'GUIDE').click();
       const channel = shown(asha)
         .locator('guide-channel-entry:visible', { hasText: /\D\d{3}$/ })
         .first();
-      const dialled = async () => (await platform.sent('cloud', 'switch_to_channel')).length;
-      const before = await dialled();
+      const countRequests = async () => (await platform.sent('cloud', 'switch_to_channel')).length;
+      const before = await countRequests();
       await channel.getByRole('button', { name: /^Watch/ }).click();
-      await expect.poll(dialled).toBe(before + 1);
-      await home.settings(asha, 'Remotes');
+      await expect.poll(countRequests).toBe(before + 1);
+      await home.openSettingsList(asha, 'Remotes');
       await row(asha, 'Coast Box').click();
       await button(asha, 'Delete Remote').click();
       await answerDialog(asha, 'Delete', 'Are you sure');
@@ -181,7 +181,7 @@ export const lostAnswers: Scenario[] = [
       await platform.post('fault', { path: 'users/update_password', lost: true });
       await changePassword(home, ravi, 'sunflower', 'moonflower');
       await platform.post('fault', { path: 'rooms/allmyrooms', status: 401 });
-      await home.settings(ravi, 'Rooms');
+      await home.openSettingsList(ravi, 'Rooms');
       await expect(button(ravi, 'Kitchen')).toBeVisible();
       await changePassword(home, ravi, 'moonflower', 'sunflower');
     },
@@ -215,15 +215,14 @@ export const lostAnswers: Scenario[] = [
   },
   {
     day: 7,
-    title:
-      'lost and refused answers about a lamp and a room are reported correctly',
+    title: 'lost and refused answers about a lamp and a room are reported correctly',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_EMPTY_RESPONSE|status of 500/);
       const isOn = (name: string, on: boolean) =>
         expect(switchButton(asha, name)).toHaveAttribute('aria-pressed', String(on));
-      const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
-      await home.enter(asha, 'Living Room');
+      const relays = async () => (await home.findDevice('Living Room Board')).state.switch!.relays;
+      await home.openRoom(asha, 'Living Room');
       const [light] = await relays();
       await platform.post('fault', { path: 'deviceevents/switch', lost: true });
       await switchButton(asha, 'Ceiling Light').click();
@@ -232,7 +231,7 @@ export const lostAnswers: Scenario[] = [
       if (light) await switchButton(asha, 'Ceiling Light').click();
       await isOn('Ceiling Light', true);
 
-      await home.open(asha, 'Devices');
+      await home.openTab(asha, 'Devices');
       const busy = { path: 'deviceevents/turnoff_room', status: 500, body: { err: 'Busy' } };
       await platform.post('fault', busy);
       await tile(asha, 'Living Room').getByRole('button', { name: 'Switch Off' }).click();

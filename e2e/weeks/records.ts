@@ -3,14 +3,15 @@ import {
   button,
   choose,
   expect,
+  segment,
   shown,
   tabButton,
   tile,
   title,
   toast,
 } from '../app.ts';
-import { guideRow, part } from '../guide.ts';
-import { unfold } from '../setup.ts';
+import { guideRow } from '../guide.ts';
+import { openRoomSection } from '../device-setup.ts';
 import { row } from './household.ts';
 import type { Scenario } from './household.ts';
 
@@ -22,7 +23,7 @@ export const records: Scenario[] = [
     run: async (home) => {
       const { asha, ravi } = home;
       await home.both(async (page) => {
-        await home.enter(page, 'Living Room');
+        await home.openRoom(page, 'Living Room');
         await tile(page, 'Fan').getByRole('button', { name: 'Settings' }).click();
         await expect(title(page)).toHaveText('Fan Settings');
       });
@@ -35,7 +36,7 @@ export const records: Scenario[] = [
       await expect(title(asha)).toHaveText('Cooler Settings');
       await button(ravi, 'Update Switch').click();
       await expect(title(ravi)).toHaveText('Cooler Settings');
-      const { switch_appliances } = await home.device('Living Room Board');
+      const { switch_appliances } = await home.findDevice('Living Room Board');
       expect(switch_appliances[1]).toMatchObject({
         name: 'Cooler',
         appliance_type: 'Air Conditioner',
@@ -48,41 +49,42 @@ export const records: Scenario[] = [
       'Asha changes the air conditioner in its room, and the remote in the other tab is updated',
     run: async (home) => {
       const { asha, platform } = home;
-      const shows = (degrees: number) =>
+      const expectTemperature = (degrees: number) =>
         expect(shown(asha).locator('remotes-air-conditioner section')).toContainText(
           new RegExp(`${degrees}\\s*°C`),
         );
-      await home.open(asha, 'Remotes');
+      await home.openTab(asha, 'Remotes');
       await tile(asha, 'Living Room AC').getByRole('button').click();
-      await shows(19);
-      await home.enter(asha, 'Living Room');
+      await expectTemperature(19);
+      await home.openRoom(asha, 'Living Room');
       await tile(asha, 'Cooler').getByRole('button', { name: 'Remote' }).click();
       for (const degrees of [20, 21]) {
         await button(asha, 'Warmer').click();
-        await shows(degrees);
+        await expectTemperature(degrees);
       }
       await tabButton(asha, 'Remotes').click();
-      await shows(21);
+      await expectTemperature(21);
       await button(asha, 'Warmer').click();
-      await expect.poll(() => platform.unit('codeset-ac')).toMatchObject({ temp_set: 22 });
-      const { switch_appliances } = await home.device('Living Room Board');
+      await expect
+        .poll(() => platform.applianceState('codeset-ac'))
+        .toMatchObject({ temp_set: 22 });
+      const { switch_appliances } = await home.findDevice('Living Room Board');
       const fan = { id: switch_appliances[1]!._id, name: 'Fan', appliance_type: 'Ceiling Fans' };
       await platform.ask('asha', 'userdevices/switch', fan);
     },
   },
   {
     day: 2,
-    title:
-      'Ravi changes the television’s codes, and Asha’s open remote uses them',
+    title: 'Ravi changes the television’s codes, and Asha’s open remote uses them',
     run: async (home) => {
       const { asha, ravi, platform } = home;
-      await home.open(asha, 'Remotes');
+      await home.openTab(asha, 'Remotes');
       await tile(asha, 'Living Room TV').getByRole('button').click();
       await button(asha, 'Volume Up').click();
-      const last = async () => (await platform.sent('cloud', 'ircustom')).at(-1)?.body;
-      await expect.poll(last).toMatchObject({ protocol: 2 });
+      const lastKeyPress = async () => (await platform.sent('cloud', 'ircustom')).at(-1)?.body;
+      await expect.poll(lastKeyPress).toMatchObject({ protocol: 2 });
 
-      await home.settings(ravi, 'Remotes');
+      await home.openSettingsList(ravi, 'Remotes');
       await row(ravi, 'Living Room TV').click();
       await button(ravi, 'Change Remote').click();
       await button(ravi, 'Remove codes').click();
@@ -99,7 +101,7 @@ export const records: Scenario[] = [
       await home.wake(asha);
       await expect(async () => {
         await button(asha, 'Volume Up').click();
-        expect(await last()).toMatchObject({ freq: 38 });
+        expect(await lastKeyPress()).toMatchObject({ freq: 38 });
       }).toPass();
       const old = { id: 'tv', remote_codeset: 'codeset-tv' };
       await platform.ask('ravi', 'ir_appliances/myapps', old);
@@ -107,8 +109,7 @@ export const records: Scenario[] = [
   },
   {
     day: 3,
-    title:
-      'Ravi renames and deletes remotes that Asha has open',
+    title: 'Ravi renames and deletes remotes that Asha has open',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const rename = async (name: string) => {
@@ -117,9 +118,9 @@ export const records: Scenario[] = [
         await button(ravi, 'Update IR Appliance').click();
         await expect(title(ravi)).toHaveText(name);
       };
-      await home.open(asha, 'Remotes');
+      await home.openTab(asha, 'Remotes');
       await tile(asha, 'Living Room TV').getByRole('button').click();
-      await home.settings(ravi, 'Remotes');
+      await home.openSettingsList(ravi, 'Remotes');
       await row(ravi, 'Living Room TV').click();
       await rename('Projector');
       await home.wake(asha);
@@ -129,10 +130,10 @@ export const records: Scenario[] = [
       const { _id, ...tv } = ir_appliances.find(({ name }) => name === 'Living Room TV')!;
       expect(_id).toBeTruthy();
       await platform.ask('ravi', 'ir_appliances/new', { ...tv, name: 'Old TV' });
-      await home.open(asha, 'Remotes');
+      await home.openTab(asha, 'Remotes');
       await home.wake(asha);
       await tile(asha, 'Old TV').getByRole('button').click();
-      await home.settings(ravi, 'Remotes');
+      await home.openSettingsList(ravi, 'Remotes');
       await row(ravi, 'Old TV').click();
       await button(ravi, 'Delete Remote').click();
       await answerDialog(ravi, 'Delete', 'Are you sure');
@@ -146,22 +147,24 @@ export const records: Scenario[] = [
     title: 'the set-top box is replaced, and Asha’s favourite channel uses the new one',
     run: async (home) => {
       const { asha, ravi, platform } = home;
-      const boxes = async () =>
+      const findSetTopBoxes = async () =>
         (await platform.world()).ir_appliances.filter(({ type }) => type === 'Set Top Box');
-      const watch = async () => {
+      const playChannel = async () => {
         await button(asha, 'News Seven').click();
         await button(asha, 'Watch Now').click();
         await expect(toast(asha, 'Now playing')).toBeVisible();
         await button(asha, 'Close').click();
         return (await platform.sent('cloud', 'switch_to_channel$')).at(-1)?.body;
       };
-      const [{ _id, ...box }] = (await boxes()) as [Awaited<ReturnType<typeof boxes>>[0]];
+      const [{ _id, ...box }] = (await findSetTopBoxes()) as [
+        Awaited<ReturnType<typeof findSetTopBoxes>>[0],
+      ];
       await platform.ask('asha', 'users/me', { default_appliances: { stb: _id } }, 'PUT');
-      await home.open(asha, 'Home');
+      await home.openTab(asha, 'Home');
       await home.wake(asha);
-      expect(await watch()).toMatchObject({ ir_app: _id });
+      expect(await playChannel()).toMatchObject({ ir_app: _id });
 
-      await home.settings(ravi, 'Remotes');
+      await home.openSettingsList(ravi, 'Remotes');
       await row(ravi, 'Set Top Box').click();
       await button(ravi, 'Delete Remote').click();
       await answerDialog(ravi, 'Delete', 'Are you sure');
@@ -169,7 +172,7 @@ export const records: Scenario[] = [
       await platform.ask('ravi', 'ir_appliances/new', box);
       await home.advanceHours(1);
       await expect(async () => {
-        expect(await watch()).toMatchObject({ ir_app: (await boxes())[0]!._id });
+        expect(await playChannel()).toMatchObject({ ir_app: (await findSetTopBoxes())[0]!._id });
       }).toPass();
     },
   },
@@ -178,17 +181,17 @@ export const records: Scenario[] = [
     title: 'Ravi changes to his cottage, and his open device page closes',
     run: async (home) => {
       const { ravi } = home;
-      await home.settings(ravi, 'Devices');
-      await unfold(ravi, 'Living Room');
+      await home.openSettingsList(ravi, 'Devices');
+      await openRoomSection(ravi, 'Living Room');
       await row(ravi, 'Living Room Board').click();
       await expect(title(ravi)).toHaveText('Living Room Board');
-      await home.move(ravi, 'Hill Cottage');
+      await home.changeHome(ravi, 'Hill Cottage');
       await tabButton(ravi, 'Settings').click();
       await expect(toast(ravi, 'Another home is in use now.')).toBeVisible();
       await expect(title(ravi)).toHaveText('Devices');
-      await unfold(ravi, 'Hall');
+      await openRoomSection(ravi, 'Hall');
       await expect(row(ravi, 'Cottage Board')).toBeVisible();
-      await home.move(ravi, 'Lake House');
+      await home.changeHome(ravi, 'Lake House');
     },
   },
   {
@@ -203,9 +206,9 @@ export const records: Scenario[] = [
       const { wd_id: device, cs } = devices.find(({ device_type }) => device_type === 'QUEX_1_US')!;
       const place = { home: 'lake-house', room: 'study' };
       await platform.ask('asha', 'userdevices/new', { device, cs, name: 'New Lamp', ...place });
-      await home.open(asha, 'Home');
+      await home.openTab(asha, 'Home');
       await home.wake(asha);
-      await home.open(asha, 'Devices');
+      await home.openTab(asha, 'Devices');
       await button(asha, 'Group Control').click();
       await button(asha, '+ Create a group').click();
       await shown(asha).getByRole('textbox', { name: 'Group Name' }).fill('Evening');
@@ -215,7 +218,7 @@ export const records: Scenario[] = [
       await button(asha, 'Save').click();
       await expect(button(asha, 'Evening')).toBeVisible();
 
-      await home.open(ravi, 'Devices');
+      await home.openTab(ravi, 'Devices');
       await button(ravi, 'Group Control').click();
       await button(ravi, 'Edit').click();
       await button(ravi, 'Edit Evening').click();
@@ -235,7 +238,7 @@ export const records: Scenario[] = [
       const schedule = async () =>
         (await platform.world()).schedules.find(({ _id }) => _id === 'porch-at-dusk');
       await home.both(async (page) => {
-        await home.enter(page, 'Garden');
+        await home.openRoom(page, 'Garden');
         await tile(page, 'Porch Light').getByRole('button', { name: 'Settings' }).click();
         await row(page, 'Switch can be scheduled').click();
         await expect(title(page)).toHaveText('All Schedules');
@@ -254,8 +257,7 @@ export const records: Scenario[] = [
   },
   {
     day: 9,
-    title:
-      'Asha’s new complaint and favourite programme appear in their lists',
+    title: 'Asha’s new complaint and favourite programme appear in their lists',
     run: async (home) => {
       const { asha } = home;
       const pick = async (name: RegExp, choice: string) => {
@@ -263,7 +265,7 @@ export const records: Scenario[] = [
         await asha.locator('ion-action-sheet').getByRole('button', { name: choice }).click();
         await expect(asha.locator('ion-action-sheet')).toHaveCount(0);
       };
-      await home.open(asha, 'Settings');
+      await home.openTab(asha, 'Settings');
       await button(asha, 'Support').click();
       await button(asha, 'Raise a Complaint').click();
       await button(asha, 'New Complaint').click();
@@ -281,8 +283,8 @@ export const records: Scenario[] = [
       await card.getByRole('button', { name: 'MORE' }).click();
       await button(asha, 'Favourite').click();
       await expect(button(asha, 'Favourite')).toHaveAttribute('aria-pressed', 'true');
-      await home.close(asha);
-      await part(asha, 'FAV').click();
+      await home.closeModals(asha);
+      await segment(asha, 'FAV').click();
       await button(asha, 'PROGRAMS').click();
       await expect(shown(asha).locator('guide-programme-entry', { hasText: name })).toBeVisible();
     },

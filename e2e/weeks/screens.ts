@@ -4,13 +4,14 @@ import {
   button,
   expect,
   holdAnswer,
-  switchButton,
+  modal,
   shown,
+  switchButton,
   tabButton,
+  tapInModal,
   tile,
   title,
 } from '../app.ts';
-import { press, step } from '../setup.ts';
 import { row } from './household.ts';
 import type { Scenario } from './household.ts';
 
@@ -18,18 +19,17 @@ import type { Scenario } from './household.ts';
 export const screens: Scenario[] = [
   {
     day: 12,
-    title:
-      'Asha and Ravi create a custom remote at the same time, and get one with both keys',
+    title: 'Asha and Ravi create a custom remote at the same time, and get one with both keys',
     run: async (home) => {
       const { asha, ravi, platform } = home;
       const pick = async (page: Page, key: string) => {
-        await home.open(page, 'Remotes');
+        await home.openTab(page, 'Remotes');
         await tile(page, 'Custom Remote').getByRole('button').click();
         await expect(title(page)).toHaveText('Select a Remote');
         const television = row(page, 'Living Room TV');
         await television.click();
         await page.getByRole('checkbox', { name: key, exact: true }).click();
-        await press(page, 'Close');
+        await tapInModal(page, 'Close');
         await expect(page.locator('ion-modal')).toHaveCount(0);
         await expect(television).toContainText(key);
       };
@@ -59,7 +59,7 @@ export const screens: Scenario[] = [
           .replace('Living Room TV', 'Big Screen');
         await route.fulfill({ response, body });
       });
-      await home.open(ravi, 'Remotes');
+      await home.openTab(ravi, 'Remotes');
       await home.wake(ravi);
       for (const name of ['Big Screen', 'Living Room AC', 'Set Top Box'])
         await expect(tile(ravi, name)).toBeVisible();
@@ -70,23 +70,22 @@ export const screens: Scenario[] = [
   },
   {
     day: 13,
-    title:
-      'Asha tests codes for a new air conditioner, and tested keys are marked',
+    title: 'Asha tests codes for a new air conditioner, and tested keys are marked',
     run: async (home) => {
       const { asha, platform } = home;
-      await home.open(asha, 'Remotes');
+      await home.openTab(asha, 'Remotes');
       await button(asha, 'Add Remote').click();
       await button(asha, 'Air Conditioner').click();
       await button(asha, 'Next').click();
       await row(asha, 'Room').click();
       await asha.locator('ion-action-sheet').getByText('Living Room').click();
       await row(asha, 'Device to Pair').click();
-      await step(asha).getByText('Living Room Blaster').click();
+      await modal(asha).getByText('Living Room Blaster').click();
       await shown(asha).getByRole('textbox', { name: 'Appliance Name' }).fill('Cooler');
       await button(asha, 'Next').click();
       await row(asha, 'Brand').click();
-      await step(asha).getByRole('textbox').fill('dai');
-      await step(asha).getByText('Daikin', { exact: true }).click();
+      await modal(asha).getByRole('textbox').fill('dai');
+      await modal(asha).getByText('Daikin', { exact: true }).click();
       const key = shown(asha).locator('ui-remote-layout button').first();
       const before = (await platform.sent('cloud', 'ircustom')).length;
       await key.click();
@@ -94,7 +93,7 @@ export const screens: Scenario[] = [
       const sent = (await platform.sent('cloud', 'ircustom')).slice(before);
       expect(sent).toHaveLength(1);
       expect(sent[0]!.body).not.toHaveProperty('ir_app');
-      await home.open(asha, 'Remotes');
+      await home.openTab(asha, 'Remotes');
     },
   },
   {
@@ -119,19 +118,19 @@ export const screens: Scenario[] = [
       await expect
         .poll(async () => JSON.stringify(await opened()))
         .toContain('erosnow.com/movie/5');
-      await home.close(ravi);
+      await home.closeModals(ravi);
       await ravi.unrouteAll();
 
       const filters = button(ravi, 'Filters');
-      const set = async (category: string) => {
+      const selectCategory = async (category: string) => {
         await filters.click();
         await ravi.getByRole('button', { name: 'Category' }).click();
         await ravi.getByRole('alertdialog').getByRole('radio', { name: category }).click();
         await answerDialog(ravi, 'Ok', 'Select a Category');
       };
-      await set('News');
+      await selectCategory('News');
       await expect(filters).toHaveAccessibleDescription('Some programs are left out');
-      await set('All');
+      await selectCategory('All');
     },
   },
   {
@@ -150,7 +149,7 @@ export const screens: Scenario[] = [
       await home.openGuide(ravi);
       await button(ravi, 'Remote').click();
       await expect(shown(ravi)).toContainText('Current Paired TV is Living Room TV');
-      await home.close(ravi);
+      await home.closeModals(ravi);
     },
   },
   {
@@ -160,7 +159,7 @@ export const screens: Scenario[] = [
       const { ravi, platform } = home;
       const answer = '<p style="text-align: center">Press <b style="color: #c00">twice</b></p>';
       const faq = [{ question: 'How is it reset?', answer }];
-      await home.open(ravi, 'Settings');
+      await home.openTab(ravi, 'Settings');
       for (const name of ['FAQ & Tutorial', 'FAQ']) await button(ravi, name).click();
       await platform.post('fault', { path: 'faq/get_range', status: 200, body: { faq } });
       await button(ravi, 'Infrared Blaster').click();
@@ -180,25 +179,25 @@ export const screens: Scenario[] = [
       'Asha touches two tags while a list is open, and one screen shows both until a notification arrives',
     run: async (home) => {
       const { asha } = home;
-      const { switch_appliances } = await home.device('Living Room Board');
-      const fan = async () => (await home.device('Living Room Board')).state.switch!.relays[1];
+      const { switch_appliances } = await home.findDevice('Living Room Board');
+      const fan = async () => (await home.findDevice('Living Room Board')).state.switch!.relays[1];
       const tag = { app: 'debrom', switch_id: switch_appliances[1]!._id, room_id: 'living-room' };
       const screen = asha.locator('page-nfc-screen');
-      await home.open(asha, 'Home');
+      await home.openTab(asha, 'Home');
       await asha.getByRole('button', { name: /^Notifications/ }).click();
       await expect(asha.locator('notifications-card').first()).toBeVisible();
       for (const switch_status of [1, 0]) {
-        await home.happenTo(asha, { nfc: { ...tag, switch_status } });
+        await home.sendPhoneEvent(asha, { nfc: { ...tag, switch_status } });
         await expect.poll(fan).toBe(switch_status);
         await expect(screen.locator('h2')).toHaveText('Success!');
         await expect(screen).toHaveCount(1);
         // Earlier events belong to the same touch.
         await asha.clock.fastForward(600);
       }
-      await home.happenTo(asha, { notification: { title: 'Somebody wants to join' } });
+      await home.sendPhoneEvent(asha, { notification: { title: 'Somebody wants to join' } });
       await expect(screen).toHaveCount(0);
       await expect(asha.locator('notifications-card').first()).toBeVisible();
-      await home.close(asha);
+      await home.closeModals(asha);
     },
   },
   {
@@ -206,11 +205,12 @@ export const screens: Scenario[] = [
     title: 'the list behind a counter follows the lamps that Ravi switches',
     run: async (home) => {
       const { asha, ravi } = home;
-      const isFanOn = async () => (await home.device('Living Room Board')).state.switch!.relays[1];
-      await home.enter(ravi, 'Living Room');
+      const isFanOn = async () =>
+        (await home.findDevice('Living Room Board')).state.switch!.relays[1];
+      await home.openRoom(ravi, 'Living Room');
       if (await isFanOn()) await switchButton(ravi, 'Fan').click();
       await expect.poll(isFanOn).toBe(0);
-      await home.open(asha, 'Home');
+      await home.openTab(asha, 'Home');
       await shown(asha)
         .getByRole('button', { name: /Turned On/ })
         .click();
@@ -220,7 +220,7 @@ export const screens: Scenario[] = [
       await expect(fan).toHaveCount(1);
       await switchButton(ravi, 'Fan').click();
       await expect(fan).toHaveCount(0);
-      await home.close(asha);
+      await home.closeModals(asha);
     },
   },
   {
@@ -228,9 +228,14 @@ export const screens: Scenario[] = [
     title: 'a ticket with an invalid number and time shows neither',
     run: async (home) => {
       const { ravi, platform } = home;
-      const odd = { _id: 'odd', ticket_number: { of: 7 }, createdAt: {}, status: 'pending' };
-      const body = [{ ...odd, title: 'Fuse Replacement' }];
-      await home.open(ravi, 'Settings');
+      const invalidTicket = {
+        _id: 'odd',
+        ticket_number: { of: 7 },
+        createdAt: {},
+        status: 'pending',
+      };
+      const body = [{ ...invalidTicket, title: 'Fuse Replacement' }];
+      await home.openTab(ravi, 'Settings');
       await button(ravi, 'Support').click();
       await platform.post('fault', { path: 'opsupport', status: 200, body });
       await button(ravi, 'Raise a Complaint').click();
@@ -243,17 +248,17 @@ export const screens: Scenario[] = [
     title: 'a remote that opens late does not take Ravi away from another tab',
     run: async (home) => {
       const { ravi } = home;
-      await home.open(ravi, 'Remotes');
-      await home.power('Living Room Blaster', { broker: false });
-      const answered = await holdAnswer(ravi, /\/api\/switch/);
+      await home.openTab(ravi, 'Remotes');
+      await home.setDeviceState('Living Room Blaster', { broker: false });
+      const release = await holdAnswer(ravi, /\/api\/switch/);
       await tile(ravi, 'Living Room TV').getByRole('button').click();
       await tabButton(ravi, 'Home').click();
-      await answered();
-      await home.power('Living Room Blaster', { broker: true });
+      await release();
+      await home.setDeviceState('Living Room Blaster', { broker: true });
       await shown(ravi)
         .getByRole('button', { name: /Turned On/ })
         .click();
-      await home.close(ravi);
+      await home.closeModals(ravi);
       await expect(ravi).toHaveURL(/app\/home$/);
     },
   },

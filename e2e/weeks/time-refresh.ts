@@ -1,21 +1,22 @@
 import { answerDialog, button, expect, switchButton, shown } from '../app.ts';
-import { expectOnAir, guideRow } from '../guide.ts';
+import { expectCurrentProgrammes, guideRow } from '../guide.ts';
 import type { Scenario } from './household.ts';
 
 /** Open screens are refreshed as time passes, and keep their position. */
 export const timeRefresh: Scenario[] = [
   {
     day: 11,
-    title: 'the guide stays open on Ravi’s phone overnight, and shows the current programmes in the morning',
+    title:
+      'the guide stays open on Ravi’s phone overnight, and shows the current programmes in the morning',
     run: async (home) => {
       const { ravi } = home;
       await home.openGuide(ravi);
-      const shows = guideRow(ravi, 'TV Shows');
-      await expectOnAir(ravi, shows);
+      const tvShows = guideRow(ravi, 'TV Shows');
+      await expectCurrentProgrammes(ravi, tvShows);
       await home.advanceToDay(12);
-      await expectOnAir(ravi, shows);
+      await expectCurrentProgrammes(ravi, tvShows);
       await home.advanceHours(0.7);
-      await expectOnAir(ravi, shows);
+      await expectCurrentProgrammes(ravi, tvShows);
     },
   },
   {
@@ -36,13 +37,13 @@ export const timeRefresh: Scenario[] = [
       await home.advanceHours(3);
       await home.wake(ravi);
       await expect.poll(() => cards.allInnerTexts()).not.toEqual(before);
-      const firstSeen = () =>
+      const findFirstVisible = () =>
         cards.evaluateAll((all) =>
           all.findIndex((card) => card.getBoundingClientRect().bottom > 120),
         );
       // Approximate, since other films have names of other lengths.
-      await expect.poll(async () => Math.abs((await firstSeen()) - 21)).toBeLessThan(9);
-      await home.close(ravi);
+      await expect.poll(async () => Math.abs((await findFirstVisible()) - 21)).toBeLessThan(9);
+      await home.closeModals(ravi);
     },
   },
   {
@@ -51,19 +52,19 @@ export const timeRefresh: Scenario[] = [
     run: async (home) => {
       const { asha, platform } = home;
       const card = asha.locator('page-home ui-energy-card');
-      const units = async () => Number(/([\d.]+)\s+units/.exec(await card.innerText())?.[1]);
-      const { wd_id: device } = await home.device('Water Heater');
-      await home.open(asha, 'Devices');
+      const readEnergy = async () => Number(/([\d.]+)\s+units/.exec(await card.innerText())?.[1]);
+      const { wd_id: device } = await home.findDevice('Water Heater');
+      await home.openTab(asha, 'Devices');
       await switchButton(asha, 'Water Heater').click();
       await expect(switchButton(asha, 'Water Heater')).toHaveAttribute('aria-pressed', 'true');
-      await home.open(asha, 'Home');
+      await home.openTab(asha, 'Home');
       await home.advanceToDay(14);
       // Two kilowatts for nine hours, and other devices.
-      await expect.poll(units).toBeGreaterThanOrEqual(18);
-      const morning = await units();
-      expect(morning).toBeLessThan(24);
+      await expect.poll(readEnergy).toBeGreaterThanOrEqual(18);
+      const morningEnergy = await readEnergy();
+      expect(morningEnergy).toBeLessThan(24);
       await home.advanceHours(2);
-      await expect.poll(units).toBeGreaterThanOrEqual(morning + 4);
+      await expect.poll(readEnergy).toBeGreaterThanOrEqual(morningEnergy + 4);
       await platform.post('report', { device, payload: { relays: [0] } });
     },
   },
@@ -72,8 +73,8 @@ export const timeRefresh: Scenario[] = [
     title: 'Ravi locks the home, and Asha’s open dashboard is locked as well',
     run: async (home) => {
       const { asha, ravi } = home;
-      await home.open(asha, 'Home');
-      await home.open(ravi, 'Home');
+      await home.openTab(asha, 'Home');
+      await home.openTab(ravi, 'Home');
       await button(ravi, 'Lock').click();
       await answerDialog(ravi, 'Lock', 'Lock Home?');
       await expect(button(ravi, 'Unlock Home')).toBeVisible();

@@ -4,7 +4,7 @@ import { expect, shown, test } from './app.ts';
 type Json = null | boolean | number | string | Json[] | { [field: string]: Json };
 
 /** Changes every list in an answer, at any depth. */
-const inLists = (change: (list: Json[]) => Json) =>
+const changeLists = (change: (list: Json[]) => Json) =>
   function changed(value: Json): Json {
     if (Array.isArray(value)) return change(value.map(changed));
     if (!value || typeof value !== 'object') return value;
@@ -12,14 +12,14 @@ const inLists = (change: (list: Json[]) => Json) =>
   };
 
 /** A record without any id. */
-const nameless = (record: Json): Json =>
+const withoutIds = (record: Json): Json =>
   Object.fromEntries(Object.entries(record ?? {}).filter(([field]) => !/(^|_)id$/.test(field)));
 
-const faults: ((answer: Json) => Json)[] = [
+const invalidAnswers: ((answer: Json) => Json)[] = [
   () => null,
-  inLists(() => 'none'),
-  inLists((list) => list.map(() => null)),
-  inLists((list) => list.map((record, at) => (at % 2 ? record : nameless(record)))),
+  changeLists(() => 'none'),
+  changeLists((list) => list.map(() => null)),
+  changeLists((list) => list.map((record, at) => (at % 2 ? record : withoutIds(record)))),
 ];
 
 const screens = { Home: 'Lake House', Devices: 'Devices', Settings: 'Settings' };
@@ -31,7 +31,7 @@ async function open(page: Page, tab: string, title: string) {
 }
 
 /** Times and counts change by themselves. */
-const seen = async (page: Page) => (await shown(page).innerText()).replaceAll(/\d+/g, '#');
+const readScreen = async (page: Page) => (await shown(page).innerText()).replaceAll(/\d+/g, '#');
 
 test('after malformed answers of any kind, the next valid answer restores every screen', async ({
   page,
@@ -43,26 +43,26 @@ test('after malformed answers of any kind, the next valid answer restores every 
   for (const [tab, title] of Object.entries(screens)) {
     await open(page, tab, title);
     await expect(shown(page)).toContainText({ Home: 'Reel One', Devices: 'Gate' }[tab] ?? 'About');
-    before.set(tab, await seen(page));
+    before.set(tab, await readScreen(page));
   }
 
-  let spoil: ((answer: Json) => Json) | undefined;
+  let makeInvalid: ((answer: Json) => Json) | undefined;
   await page.route(/cloud\/api/, async (route) => {
-    if (!spoil || route.request().method() !== 'GET') return route.continue();
+    if (!makeInvalid || route.request().method() !== 'GET') return route.continue();
     const response = await route.fetch();
-    await route.fulfill({ response, json: spoil((await response.json()) as Json) });
+    await route.fulfill({ response, json: makeInvalid((await response.json()) as Json) });
   });
-  for (spoil of faults) {
+  for (makeInvalid of invalidAnswers) {
     await page.reload();
     for (const [tab, title] of Object.entries(screens)) await open(page, tab, title);
   }
 
-  spoil = undefined;
-  for (const start of [() => open(page, 'Scenes', ''), () => page.reload()]) {
-    await start();
+  makeInvalid = undefined;
+  for (const restart of [() => open(page, 'Scenes', ''), () => page.reload()]) {
+    await restart();
     for (const [tab, title] of Object.entries(screens)) {
       await open(page, tab, title);
-      await expect.poll(() => seen(page)).toBe(before.get(tab));
+      await expect.poll(() => readScreen(page)).toBe(before.get(tab));
     }
   }
 });

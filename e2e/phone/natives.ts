@@ -2,9 +2,9 @@ import type { Phone } from './phone.ts';
 
 export type Options = Record<string, unknown>;
 /** A plugin method's native implementation: returns the result or throws a `Refusal`. */
-export type Native = (options: Options, phone: Phone) => unknown;
+export type NativeMethod = (options: Options, phone: Phone) => unknown;
 /** By "Plugin.method"; an object is the result itself. */
-export type Natives = Record<string, Native | object>;
+export type Natives = Record<string, NativeMethod | object>;
 
 /** A native error, mostly with a code. */
 export class Refusal extends Error {
@@ -16,19 +16,22 @@ export class Refusal extends Error {
   }
 }
 
-export const refuse =
-  (message: string, code?: string): Native =>
+export const rejectWith =
+  (message: string, code?: string): NativeMethod =>
   () => {
     throw new Refusal(message, code);
   };
 
 /** Sends a request to a device on the LAN; an iPhone resolves the device's local name by itself. */
-const ask: Native = async ({ url, method, headers, data, readTimeout }, { platform }) => {
+const requestDevice: NativeMethod = async (
+  { url, method, headers, data, readTimeout },
+  { platform },
+) => {
   const { devices } = await platform.world();
-  const to = new URL(String(url));
-  const named = devices.find(({ wifi_local_name }) => wifi_local_name === to.hostname);
-  if (named?.address) to.host = named.address;
-  const answer = await fetch(to, {
+  const target = new URL(String(url));
+  const device = devices.find(({ wifi_local_name }) => wifi_local_name === target.hostname);
+  if (device?.address) target.host = device.address;
+  const answer = await fetch(target, {
     method: String(method),
     headers: headers as Record<string, string>,
     ...(method !== 'GET' && { body: data as string }),
@@ -46,7 +49,7 @@ const ask: Native = async ({ url, method, headers, data, readTimeout }, { platfo
 };
 
 /** Default results of native methods, on a phone that grants every permission. */
-export const usual: Natives = {
+export const defaultNatives: Natives = {
   'SecureStorage.internalGetItem': ({ prefixedKey }, { secrets }) => ({
     data: secrets.get(String(prefixedKey)) ?? null,
   }),
@@ -55,12 +58,12 @@ export const usual: Natives = {
   'SecureStorage.internalRemoveItem': ({ prefixedKey }, { secrets }) => ({
     success: secrets.delete(String(prefixedKey)),
   }),
-  'CapacitorHttp.request': ask,
+  'CapacitorHttp.request': requestDevice,
   'LanPermission.checkPermissions': { lan: 'granted' },
   'Network.getStatus': { connected: true, connectionType: 'wifi' },
   'OneSignalCapacitor.requestPermission': { permission: true },
   'OneSignalCapacitor.getPushSubscriptionId': { id: 'subscription-1' },
   'PushNotifications.register': (_, phone) =>
-    void phone.tell('PushNotifications.registration', { value: 'address-1' }),
+    void phone.emit('PushNotifications.registration', { value: 'address-1' }),
   'CapacitorNfc.getStatus': { status: 'NFC_OK' },
 };

@@ -1,12 +1,6 @@
-import { expect, shown, tabButton, tile } from './app.ts';
+import { expect, modalTitle, shown, tabButton, tapInModal, tile } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
-
-/** The visible step; previous ones stay below it. */
-export const step = (page: Page) => page.locator('ion-modal').last();
-export const title = (page: Page) => step(page).locator('ion-title');
-export const press = (page: Page, name: string) =>
-  step(page).getByRole('button', { name, exact: true }).click();
 
 export async function openDevices(page: Page, platform: Platform, user = 'asha') {
   await platform.signIn(page, user);
@@ -16,23 +10,23 @@ export async function openDevices(page: Page, platform: Platform, user = 'asha')
 }
 
 /** The device confirms that it has received its configuration. */
-export const confirm = (platform: Platform, id: string) =>
+export const confirmConfiguration = (platform: Platform, id: string) =>
   platform.post('report', { device: id, payload: { ev: { name: 'CFG_RCVD', val: '1' } } });
 
 /** Opens a room's section in the list of devices. */
-export async function unfold(page: Page, room: string) {
+export async function openRoomSection(page: Page, room: string) {
   const heading = shown(page).getByRole('button', { name: room, exact: true });
   await expect(heading).toBeVisible();
   if ((await heading.getAttribute('aria-expanded')) !== 'true') await heading.click();
 }
 
 /** Selects a device type and continues to the device's id. */
-export async function choose(page: Page, type: string) {
+export async function selectDeviceType(page: Page, type: string) {
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
-  await expect(title(page)).toHaveText('1. Select Device Type');
-  await press(page, type);
-  await press(page, 'Next');
-  await expect(title(page)).toHaveText('2. Register Device');
+  await expect(modalTitle(page)).toHaveText('1. Select Device Type');
+  await tapInModal(page, type);
+  await tapInModal(page, 'Next');
+  await expect(modalTitle(page)).toHaveText('2. Register Device');
 }
 
 /** Switches a new device on in its room; the dashboard shows it after the device has reported. */

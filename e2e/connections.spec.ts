@@ -6,7 +6,7 @@ test.use({ contextOptions: { reducedMotion: 'reduce' } });
 const board = 'a4cf12000001';
 const heater = 'a4cf1200000e';
 
-const isOn = (page: Page, name: string, on = true) =>
+const expectState = (page: Page, name: string, on = true) =>
   expect(switchButton(page, name)).toHaveAttribute('aria-pressed', String(on));
 /** Unreachable, on and off. */
 const counts = (page: Page) => page.locator('home-counters b');
@@ -21,7 +21,7 @@ test('without device discovery, a device is found on the LAN by the cloud’s ad
   await tabButton(page, 'Devices').click();
   await tile(page, 'Study').getByRole('button', { name: 'Study,' }).click();
   await switchButton(page, 'Study Lamp').click();
-  await isOn(page, 'Study Lamp');
+  await expectState(page, 'Study Lamp');
   await tabButton(page, 'Home').click();
   await expect(counts(page)).toHaveText(['1', '5', '7']);
 });
@@ -37,17 +37,17 @@ test('without the cloud, a device that missed a command is searched again', asyn
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();
   await switchButton(page, 'Water Heater').click();
-  await isOn(page, 'Water Heater');
-  const missing = (lan: boolean) => platform.post('power', { devices: { [heater]: { lan } } });
-  await missing(false);
+  await expectState(page, 'Water Heater');
+  const setLan = (lan: boolean) => platform.post('power', { devices: { [heater]: { lan } } });
+  await setLan(false);
   await switchButton(page, 'Water Heater').click();
   await answerDialog(page, 'Okay', 'connect the device and phone in same network');
   await switchButton(page, 'Water Heater').click();
   await answerDialog(page, 'Okay', 'Unable to Communicate');
-  await isOn(page, 'Water Heater');
-  await missing(true);
+  await expectState(page, 'Water Heater');
+  await setLan(true);
   await switchButton(page, 'Water Heater').click();
-  await isOn(page, 'Water Heater', false);
+  await expectState(page, 'Water Heater', false);
 });
 
 test('live state recovers after the broker’s password changed and after a device was deleted', async ({
@@ -55,8 +55,8 @@ test('live state recovers after the broker’s password changed and after a devi
   platform,
 }) => {
   platform.expectLog(/WebSocket|broker|500/);
-  const connects = () => platform.sent('broker', 'connect');
-  const seesReport = async (relays: number[], on: string) => {
+  const connections = () => platform.sent('broker', 'connect');
+  const expectReport = async (relays: number[], on: string) => {
     await platform.post('report', { device: board, payload: { relays } });
     await expect(counts(page).nth(1)).toHaveText(on);
   };
@@ -71,26 +71,26 @@ test('live state recovers after the broker’s password changed and after a devi
     { times: 1 },
   );
   await platform.signIn(page);
-  await seesReport([1, 1, 1], '5');
-  expect((await connects()).map(({ authorized }) => authorized)).toEqual([false, true]);
+  await expectReport([1, 1, 1], '5');
+  expect((await connections()).map(({ authorized }) => authorized)).toEqual([false, true]);
 
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${heater}` });
   // The next connection still subscribes to it.
   await platform.post('fault', { path: 'userdevices/mydevices', status: 500 });
   await platform.post('power', { broker: false });
   await platform.post('power', { broker: true });
-  const asked = async () =>
+  const refusedSubscriptions = async () =>
     (await platform.sent('broker', heater)).filter(({ authorized }) => !authorized).length;
-  await expect.poll(asked).toBeGreaterThan(0);
+  await expect.poll(refusedSubscriptions).toBeGreaterThan(0);
   await expect
     .poll(
       async () => {
-        const before = (await connects()).length;
+        const before = (await connections()).length;
         await page.waitForTimeout(2500);
-        return (await connects()).length - before;
+        return (await connections()).length - before;
       },
       { timeout: 15_000 },
     )
     .toBe(0);
-  await seesReport([1, 0, 0], '3');
+  await expectReport([1, 0, 0], '3');
 });
