@@ -67,7 +67,8 @@ export async function bundleFirstScreens(buildFolder: string) {
     .find((file) => existsSync(file))!;
   const { outputs } = JSON.parse(readFileSync(statistics, 'utf8')) as Statistics;
   const findOutput = (source: string) => {
-    const file = Object.keys(outputs).find((name) => outputs[name]!.entryPoint === source);
+    // The path is longer if `node_modules` is a link.
+    const file = Object.keys(outputs).find((name) => outputs[name]!.entryPoint?.endsWith(source));
     if (!file) throw new Error(`The build has no output for ${source}`);
     return file;
   };
