@@ -148,8 +148,11 @@ export class EditCameraPage {
     const savedFields = toCameraFields(toDraft(cam), cam.room_id);
     const editedFields = toCameraFields({ ...draft, name: draft.name.trim() }, room);
     // Another phone may have changed other fields.
-    const changes = Object.fromEntries(
-      Object.entries(editedFields).filter(([field, value]) => value !== savedFields[field]),
+    const changes: Record<string, unknown> = Object.fromEntries(
+      Object.entries(editedFields)
+        .filter(([field, value]) => value !== savedFields[field])
+        // An undefined value would not be sent, and the cloud would keep an emptied port.
+        .map(([field, value]) => [field, value ?? null] as const),
     );
     this.saving.send(
       (ok, err) => this.ds.postEditCamera({ camera_id: cameraId(cam), ...changes }, ok, err),

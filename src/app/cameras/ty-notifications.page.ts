@@ -4,6 +4,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, walkOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
+import { homeRecords } from '../core/homes/home-records';
+import { leaveWhenRecordGone } from '../core/homes/shown-record';
 import { toggleInSet } from '../core/utils/values';
 import { TyService } from '../core/cameras/ty.service';
 import { TimePipe } from '../core/language/localized-time';
@@ -19,7 +21,12 @@ import { alertTexts, createAlertQuery, parseAlerts, CameraAlert, toAlertTime } f
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    TyNotificationsPage: { devId: string | undefined };
+    TyNotificationsPage: {
+      /** Id of the device's record. */
+      id: string;
+      /** Its id on the camera platform. */
+      devId: string | undefined;
+    };
   }
 }
 
@@ -140,6 +147,12 @@ export class TyNotificationsPage {
   });
 
   constructor() {
+    homeRecords(['devices']);
+    leaveWhenRecordGone(
+      'TyNotificationsPage',
+      () => 'devices',
+      () => this.params()?.id,
+    );
     onPageEnter(() => {
       const { devId } = this.params() ?? {};
       if (devId !== this.shownDeviceId) this.alerts.reset();

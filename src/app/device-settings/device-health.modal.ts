@@ -161,7 +161,7 @@ export class DeviceHealthPage implements OnInit {
   protected sendAction({ action, name, question }: (typeof actions)[number]) {
     const { wd_id, wubo_device_id = wd_id } = this.device();
     void this.confirmAndSend(
-      { head: name, text: question, ok: name },
+      { head: name, text: question, ok: name, expires: true },
       (ok, err) => this.ds.postRPCFeature({ wd_id, wubo_device_id, action }, ok, err),
       () => undefined,
       this.refreshIfGone,

@@ -194,14 +194,19 @@ export class DeviceMenu {
     );
   }
 
-  /** The setup uses the device's own access point, so the known LAN address is dropped. */
+  /**
+   * The setup uses the device's own access point, so the known LAN address is dropped. Without a new
+   * network the device keeps it.
+   */
   private async configureSwitchBoard() {
     const { wd_id: device_id, device_info } = this.getDevice();
     const { apikey, apiSecret, wifi_local_name, dev_type = '', device_Type } = device_info ?? {};
     const { wifi_exp = '', alias_name = '', configuration_video = '' } = device_Type ?? {};
     if (apiSecret) this.local.setSecret(device_id, apiSecret);
-    if (wifi_local_name) this.local.setLocalIp(wifi_local_name, '');
-    await this.onboardingModals.configureDevice(
+    const name = wifi_local_name ?? '';
+    const address = this.local.getLocalIp(name);
+    if (name) this.local.setLocalIp(name, '');
+    const result = await this.onboardingModals.configureDevice(
       this.state.homeId(),
       {
         wifi_hot_name: wifi_exp + device_id,
@@ -213,6 +218,9 @@ export class DeviceMenu {
       },
       configuration_video,
     );
+    const hasNewNetwork = result === 'REFRESH';
+    if (address && !hasNewNetwork && !this.local.getLocalIp(name))
+      this.local.setLocalIp(name, address);
     // The device may be on another network now.
     this.state.reloadConfig();
   }

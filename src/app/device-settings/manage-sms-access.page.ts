@@ -89,7 +89,7 @@ export class ManageSmsAccessPage {
     return this.askNumberAndSend(prefix);
   }
 
-  private sendCommand(prefix: string, ...values: string[]) {
+  private async sendCommand(prefix: string, ...values: string[]) {
     const { phone_number = '', device_pin } = this.device()?.device_info ?? {};
     const text = [prefix, device_pin, ...values].join(' ');
     const question = {
@@ -97,7 +97,7 @@ export class ManageSmsAccessPage {
       text: 'ManageSmsAccessPage.confirmText',
       ok: 'ManageSmsAccessPage.send',
     };
-    return this.confirm(question, () => this.sendSms(phone_number, text));
+    if (await this.confirm(question)) await this.sendSms(phone_number, text);
   }
 
   private async sendSms(number: string, text: string) {

@@ -85,13 +85,13 @@ export class SwitchBoardDisplayPage {
     return device ? deviceName(device) : '';
   });
 
-  protected deleteSwitchBoard() {
+  protected async deleteSwitchBoard() {
     const question = {
       head: 'common.areYouSure',
       text: 'SwitchBoardDisplayPage.deleteText',
       ok: 'common.delete',
     };
-    void this.confirm(question, this.remove);
+    if (await this.confirm(question)) await this.remove();
   }
 
   /** The page closes by itself when the device is deleted. */

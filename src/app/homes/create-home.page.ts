@@ -119,24 +119,21 @@ export class CreateHomePage {
     );
   }
 
-  protected locate() {
-    void this.confirm(
-      {
-        head: 'CreateHomePage.grabLocation',
-        text: 'CreateHomePage.currentLocation',
-        ok: 'common.okay',
-      },
-      () => {
-        this.isLocating.set(true);
-        this.geolocation
-          .getCurrentPosition(locationTimeoutMs)
-          .then(
-            (place) => this.location.set(place),
-            (failure: GeolocationFailure) => this.showLocationError(failure),
-          )
-          .finally(() => this.isLocating.set(false));
-      },
-    );
+  protected async locate() {
+    const isConfirmed = await this.confirm({
+      head: 'CreateHomePage.grabLocation',
+      text: 'CreateHomePage.currentLocation',
+      ok: 'common.okay',
+    });
+    if (!isConfirmed) return;
+    this.isLocating.set(true);
+    await this.geolocation
+      .getCurrentPosition(locationTimeoutMs)
+      .then(
+        (place) => this.location.set(place),
+        (failure: GeolocationFailure) => this.showLocationError(failure),
+      )
+      .finally(() => this.isLocating.set(false));
   }
 
   protected createHome() {

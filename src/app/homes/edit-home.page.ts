@@ -3,6 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
+import { matchesContent } from '../core/homes/create-once';
 import { HomesState } from '../core/homes/homes-state';
 import { recordSaver } from '../core/homes/save-record';
 import { Home } from '../core/model/home';
@@ -126,6 +127,7 @@ export class EditHomePage {
     return this.saveRecord({ load: this.homes.refresh }, () => this.homes.find(home), {
       // The cloud always takes a name: an unchanged one is sent as another phone may have set it.
       build: ({ display_name }) => ({ display_name, ...changes }),
+      isSaved: matchesContent,
       send: (cloud, content, ...callbacks) =>
         cloud.postEditHome({ ...content, home }, ...callbacks),
     });

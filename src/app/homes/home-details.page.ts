@@ -162,15 +162,13 @@ export class HomeDetailsPage {
   };
   protected goToUsers = ({ _id }: Home) => this.navCtrl.push('HomeUsersPage', { home: _id });
 
-  protected enterHome(home: Home) {
-    void this.confirm(
-      {
-        head: 'HomeDetailsPage.sure',
-        text: 'HomeDetailsPage.entering',
-        ok: 'HomeDetailsPage.enter',
-      },
-      () => this.enter(home),
-    );
+  protected async enterHome(home: Home) {
+    const isConfirmed = await this.confirm({
+      head: 'HomeDetailsPage.sure',
+      text: 'HomeDetailsPage.entering',
+      ok: 'HomeDetailsPage.enter',
+    });
+    if (isConfirmed) await this.enter(home);
   }
 
   protected makeDefaultHome({ _id, display_name }: Home) {
@@ -186,15 +184,13 @@ export class HomeDetailsPage {
     );
   }
 
-  protected changePrimeUser(home: Home) {
-    void this.confirm(
-      {
-        head: 'HomeDetailsPage.sure',
-        text: 'HomeDetailsPage.changingPrimeUser',
-        ok: 'common.yes',
-      },
-      () => this.choosePrimeUser(home),
-    );
+  protected async changePrimeUser(home: Home) {
+    const isConfirmed = await this.confirm({
+      head: 'HomeDetailsPage.sure',
+      text: 'HomeDetailsPage.changingPrimeUser',
+      ok: 'common.yes',
+    });
+    if (isConfirmed) await this.choosePrimeUser(home);
   }
 
   private async choosePrimeUser({ _id, other_users = [] }: Home) {

@@ -158,6 +158,8 @@ export class SetupPage {
 
   private goToTabs = () => this.leave(() => this.navCtrl.navigateRoot('TabsPage'));
 
-  protected logout = () =>
-    this.confirm({ head: 'common.confirmLogout', ok: 'common.logout' }, () => void this.signOut());
+  protected async logout() {
+    if (await this.confirm({ head: 'common.confirmLogout', ok: 'common.logout' }))
+      await this.signOut();
+  }
 }

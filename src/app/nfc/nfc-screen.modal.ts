@@ -253,7 +253,9 @@ export class NFCScreenPage implements OnInit {
     }
     if (hasResponse(failure)) return 'NFCScreenPage.error';
     // The scene may have been played although no response came.
-    return this.local.getInternetStatus() === 'offline' ? 'CloudRequests.noAnswer' : 'CloudRequests.lostAnswer';
+    return this.local.getInternetStatus() === 'offline'
+      ? 'CloudRequests.noAnswer'
+      : 'CloudRequests.lostAnswer';
   }
 
   private async triggerSwitch() {

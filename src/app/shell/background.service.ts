@@ -99,14 +99,12 @@ export class BackgroundService {
     if (Number(update.meta_data.server_maintenance) === 1) return this.modals.openUpdate(true);
     if (!update.update_available) return;
     if (Number(update.mandatory) === 1) return this.modals.openUpdate();
-    await this.ask(
-      {
-        head: 'AppComponent.updateAvailable',
-        text: 'AppComponent.updateText',
-        ok: 'AppComponent.update',
-      },
-      () => this.help.goToStore(),
-    );
+    const isConfirmed = await this.ask({
+      head: 'AppComponent.updateAvailable',
+      text: 'AppComponent.updateText',
+      ok: 'AppComponent.update',
+    });
+    if (isConfirmed) this.help.goToStore();
   }
 
   private async openAccountLink() {

@@ -131,7 +131,8 @@ export class TicketDetailsPage implements OnInit {
   readonly ticket_id = input<string>();
 
   protected readonly messages = inject(SentMessages);
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
+  private isGone = false;
   private readonly say = inject(Say);
   private readonly close = modalCloser();
   private readonly ask = askText();
@@ -141,14 +142,10 @@ export class TicketDetailsPage implements OnInit {
   protected readonly fetchedTicket = cloudData<Partial<Ticket>>(
     (ok, err) => {
       const id = this.id();
-      // In the background, because the ticket is already visible.
-      if (id) this.ds.background.getOneTicket(id, ok, err);
-      else this.ds.getOneTicket(this.ticket_id()!, ok, this.closeIfGone(err));
+      this.ds.getOneTicket(id || this.ticket_id()!, ok, this.closeIfGone(err));
     },
     (ticket) => {
-      if (ticket._id) return;
-      void this.close(0);
-      this.say.alert('common.error', 'TicketDetailsPage.notThere');
+      if (!ticket._id) this.closeAsGone();
     },
   );
   protected readonly shownTicket = computed(() => {
@@ -217,13 +214,20 @@ export class TicketDetailsPage implements OnInit {
     this.conversation.load();
   }
 
-  /** Closes the modal if the ticket was deleted; the cloud's message is already shown. */
   private closeIfGone =
     (err: Err): Err =>
     (failure) => {
-      onNotFound(() => this.close(0))(failure);
+      onNotFound(() => this.closeAsGone())(failure);
       err(failure);
     };
+
+  private closeAsGone() {
+    // Both the ticket and its conversation may be missing.
+    if (this.isGone) return;
+    this.isGone = true;
+    void this.close(0);
+    this.say.alert('common.error', 'TicketDetailsPage.notThere');
+  }
 
   private scrollToEnd() {
     setTimeout(() => void this.content().scrollToBottom(300), renderMs);

@@ -1,5 +1,4 @@
-import { formatDate } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
@@ -11,6 +10,8 @@ import { TimePipe } from '../core/language/localized-time';
 import { SwitchAppliance } from '../core/model/device';
 import { onPageEnter } from '../core/pages/on-page-enter';
 import { cloudData } from '../core/pages/cloud-data';
+import { dayChoice } from '../core/pages/day-choice';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { SwitchHistoryEntry } from '../core/rest/switches.calls';
 import { DateField } from '../ui/date-field';
@@ -18,13 +19,6 @@ import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { renderInBatches } from '../ui/render-in-batches';
 import { shownSwitch } from './shown-switch';
-
-/** The local date, this many days ago. */
-function dateDaysAgo(days: number) {
-  const date = new Date();
-  date.setDate(date.getDate() - days);
-  return formatDate(date, 'yyyy-MM-dd', 'en');
-}
 
 /** When a switch was turned on and off on one of the last days, and by whom. */
 @Component({
@@ -51,9 +45,9 @@ function dateDaysAgo(days: number) {
             <ui-date-field
               slot="end"
               [label]="'SwitchHistoryPage.date' | translate"
-              [min]="earliest"
-              [max]="latest"
-              [value]="day()"
+              [min]="choice.daysAgo(7)"
+              [max]="choice.daysAgo(0)"
+              [value]="choice.day()"
               (valueChange)="getChartData($event)"
             />
           </ion-item>
@@ -113,15 +107,13 @@ export class SwitchHistoryPage {
   protected readonly liveSwitch = shownSwitch('SwitchHistoryPage');
   protected formatRunningTime = ({ runn_hr: [hours, minutes] = [0, 0, 0] }: SwitchAppliance) =>
     `${hours}:${String(minutes).padStart(2, '0')}`;
-  protected readonly earliest = dateDaysAgo(7);
-  protected readonly latest = dateDaysAgo(0);
-  protected readonly day = signal(this.latest);
+  protected readonly choice = dayChoice();
   private readonly ds = inject(DataService);
   protected readonly entries = cloudData<SwitchHistoryEntry[]>((ok, err) => {
     const { device, switchNo, record } = this.liveSwitch()!;
     const id = stripCachePrefix(record()?._id ?? '');
     // The cloud identifies a day by its midnight in UTC, whatever the phone's time zone.
-    const time = Date.parse(this.day());
+    const time = Date.parse(this.choice.day());
     const isToggle = ({ event_type }: SwitchHistoryEntry) => ['0', '1'].includes(`${event_type}`);
     const onAnswer = (entries: SwitchHistoryEntry[]) => ok(entries.filter(isToggle).reverse());
     this.ds.getSwitchHistory(id, time, switchNo, device.id, onAnswer, err, false);
@@ -132,12 +124,18 @@ export class SwitchHistoryPage {
   );
 
   constructor() {
-    onPageEnter(() => this.getHistory());
+    onPageEnter(() => this.refresh());
+    onRefreshDue(() => this.refresh());
   }
 
   protected getChartData(day: string) {
-    this.day.set(day);
+    this.choice.choose(day);
     this.entries.reset();
+    this.getHistory();
+  }
+
+  private refresh() {
+    if (this.choice.update()) this.entries.reset();
     this.getHistory();
   }
 

@@ -273,16 +273,15 @@ export class ProfilePage {
   protected goToLanguages = () => this.navCtrl.push('LanguagesPage');
   protected goToAbout = () => this.navCtrl.push('AboutPage');
 
-  protected logout = () =>
-    this.ask(
-      {
-        head: 'ProfilePage.confirm',
-        text: 'ProfilePage.confirmText',
-        cancel: 'common.no',
-        ok: 'common.yes',
-      },
-      () => void this.signOut(),
-    );
+  protected async logout() {
+    const isConfirmed = await this.ask({
+      head: 'ProfilePage.confirm',
+      text: 'ProfilePage.confirmText',
+      cancel: 'common.no',
+      ok: 'common.yes',
+    });
+    if (isConfirmed) await this.signOut();
+  }
 
   private readStatus = () => this.internet.set(this.local.getInternetStatus());
 
