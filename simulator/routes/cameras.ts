@@ -5,6 +5,7 @@ import { publicHomeAddress, findRoomIdAndName } from './serialize.ts';
 import { createStore } from './store.ts';
 
 const cameras = createStore('cameras', {
+  noun: 'camera',
   idField: 'camera_id',
   requiredFields: { home_id: 'string', name: 'string', accessable_users: 'array' },
   createFields: (c) => ({ owner: c.var.user._id }),

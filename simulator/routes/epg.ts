@@ -46,6 +46,7 @@ export function setFavourite(
 }
 
 const recordings = createStore('recordings', {
+  noun: 'recording',
   idField: 'record_id',
   requiredFields: {
     homeId: 'string',

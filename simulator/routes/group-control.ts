@@ -7,6 +7,7 @@ import { findSwitch } from './serialize.ts';
 import { createStore } from './store.ts';
 
 const groups = createStore('group_controls', {
+  noun: 'group',
   idField: 'group_control_id',
   requiredFields: { home_id: 'string', name: 'string', group_type: 'string', devices: 'array' },
   createFields: () => ({ moods: [] }),

@@ -8,6 +8,7 @@ import { serializeAppliance, serializeDeviceInfo } from './serialize.ts';
 import { createStore } from './store.ts';
 
 const applianceStore = createStore('ir_appliances', {
+  noun: 'remote',
   idField: 'id',
   requiredFields: { home: 'string', type: 'string', name: 'string' },
   readFields: ({ room, provider_id, ...body }) => ({
@@ -19,6 +20,7 @@ const applianceStore = createStore('ir_appliances', {
   serialize: (appliance, c) => serializeAppliance(c.var.world, appliance),
 });
 const remoteStore = createStore('custom_remotes', {
+  noun: 'remote',
   idField: '_id',
   requiredFields: { home_id: 'string', buttons: 'array' },
 });

@@ -16,11 +16,13 @@ const createAuthor = ({ var: { user } }: SignedInContext) => ({
 });
 
 const sceneStore = createStore('scenes', {
+  noun: 'scene',
   idField: 'sceneId',
   requiredFields: { homeId: 'string', sceneName: 'string', actions: 'array' },
   createFields: createAuthor,
 });
 const routineStore = createStore('scheduleScens', {
+  noun: 'routine',
   idField: 'scheduleSceneId',
   requiredFields: {
     homeId: 'string',
@@ -31,6 +33,7 @@ const routineStore = createStore('scheduleScens', {
   createFields: createAuthor,
 });
 const scheduleStore = createStore('schedules', {
+  noun: 'schedule',
   idField: 'scheduleId',
   requiredFields: { homeId: 'string', UDid: 'string', actionType: 'string', days: 'array' },
   // The cloud returns the sent fields as `args` beside the parsed time.

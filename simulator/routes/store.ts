@@ -17,6 +17,8 @@ type Collections = {
 };
 
 interface StoreOptions<Item> {
+  /** What one of the records is called in error messages. */
+  noun: string;
   /** The request field that contains a record's id. */
   idField: string;
   /** The fields and types that a new record needs. */
@@ -46,6 +48,7 @@ export const getHomeIdIn = (record: object) => {
 export function createStore<Name extends keyof Collections>(
   name: Name,
   {
+    noun,
     idField,
     requiredFields = {},
     findHome,
@@ -65,7 +68,7 @@ export function createStore<Name extends keyof Collections>(
     'user' in item && typeof item.user === 'string' && item.user !== c.var.user._id;
 
   function requireOwn(c: SignedInContext, id: unknown): Item {
-    const item = findRecord(getRecords(c), id, name);
+    const item = findRecord(getRecords(c), id, noun);
     const home = getHomeIdIn(item);
     if (home) requireHome(c, home);
     if (isOfOtherUser(c, item)) refuse(403, 'Not yours');

@@ -6,6 +6,7 @@ import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
 import { createStore } from './store.ts';
 
 const tickets = createStore('tickets', {
+  noun: 'ticket',
   idField: '_id',
   requiredFields: { title: 'string', ticket_type: 'string' },
   createFields: ({ var: { user, world } }) => ({

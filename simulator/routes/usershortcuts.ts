@@ -42,6 +42,7 @@ function serializeShortcut(platform: Platform, { _id, home, type, ...links }: Sh
 }
 
 const shortcuts = createStore('shortcuts', {
+  noun: 'shortcut',
   idField: 'id',
   requiredFields: { home: 'string', type: 'string' },
   createFields(c, body) {
@@ -50,7 +51,7 @@ const shortcuts = createStore('shortcuts', {
     if (type === 'switch') requireSwitch(c, switch_appliance);
     else if (type === 'scene') requireHome(c, findRecord(world.scenes, scene, 'scene').homeId);
     else if (type === 'remote' && ir?.meta.name) {
-      requireHome(c, findRecord(world.ir_appliances, ir.ir_appliance, 'appliance').home);
+      requireHome(c, findRecord(world.ir_appliances, ir.ir_appliance, 'remote').home);
     } else refuse(400, 'A switch, a scene or a key is needed');
     return { user: user._id };
   },

@@ -7,6 +7,7 @@ import { createHistoryHandler } from './scenes.ts';
 import { createStore } from './store.ts';
 
 const groupStore = createStore('workflow_groups', {
+  noun: 'workflow',
   idField: 'group',
   requiredFields: { home_id: 'string', name: 'string', starts_at: 'number', ends_at: 'number' },
   serialize: (group, c) => ({
@@ -15,6 +16,7 @@ const groupStore = createStore('workflow_groups', {
   }),
 });
 const workflowStore = createStore('workflows', {
+  noun: 'trigger',
   idField: 'workflow_id',
   requiredFields: { device_id: 'string', workflow: 'object' },
   readFields: ({ device_id, workflow }) => ({ ...(workflow as Workflow), device_id }),

@@ -114,13 +114,16 @@ export class HomeLockOverlay {
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
 
-  protected lockHome() {
+  protected async lockHome() {
     // Another home may become the current one while the question is open.
     const homeId = this.state.records.home();
-    void this.confirm(
-      { head: 'HomePage.lockHome', text: 'HomePage.lockHomeText', ok: 'HomePage.lock' },
-      () => this.triggerLockUnlock(true, homeId),
-    );
+    const isConfirmed = await this.confirm({
+      head: 'HomePage.lockHome',
+      text: 'HomePage.lockHomeText',
+      ok: 'HomePage.lock',
+      expires: true,
+    });
+    if (isConfirmed) this.triggerLockUnlock(true, homeId);
   }
 
   protected triggerLockUnlock(mode: boolean, home_id = this.state.records.home()) {

@@ -107,7 +107,10 @@ export class DevicePageTile implements OnInit {
   }
 
   protected goToDoorbellNotifications = () =>
-    void this.navCtrl.push('TyNotificationsPage', { devId: this.device().meta?.ty_dev_id });
+    void this.navCtrl.push('TyNotificationsPage', {
+      id: this.device()._id,
+      devId: this.device().meta?.ty_dev_id,
+    });
 
   /** Some locks are operated through a gateway, which may be in any room. */
   private getGateways = (): OtherDevice[] =>

@@ -51,6 +51,7 @@ class RoomCommands {
         text: 'RoomsPage.confirmText',
         ok: 'RoomsPage.switchOff',
         values: { room: room_name },
+        expires: true,
       },
       this.whileBusy(room, (ok, err) => {
         const showTurnedOff = room.prepareTurnOff();
@@ -76,6 +77,7 @@ class RoomCommands {
         text: is_away ? 'RoomsPage.lockText' : 'RoomsPage.unlockText',
         ok: is_away ? 'RoomsPage.lock' : 'RoomsPage.unlock',
         values: { room: room_name },
+        expires: true,
       },
       this.whileBusy(room, (ok, err) => {
         if (this.isOffline()) err();

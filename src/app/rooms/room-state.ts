@@ -42,7 +42,7 @@ const refreshIconMs = 1500;
 /** The tabs have already loaded the home's records. */
 const maxAgeMs = 60_000;
 const tileTypes = ['toggle', 'regulator', 'dual', 'color'];
-const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
+const { DOOR_SENSORS } = AppConstants;
 
 /** The switches and devices of the room on screen. */
 @Service({ autoProvided: false })
@@ -116,8 +116,6 @@ export class RoomState {
           this.screenDevices.findSwitch(device_id, switch_no) ?? [],
       ),
   );
-  readonly curtains = this.devicesOfType(CURTAINS);
-  readonly thermostats = this.devicesOfType(THERMOSTATS);
   private readonly doorSensors = this.devicesOfType(DOOR_SENSORS);
   /** Devices with a page of their own. */
   readonly devicesWithPage = computed(() => {

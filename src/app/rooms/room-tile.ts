@@ -227,7 +227,10 @@ export class RoomTile {
   protected readonly isLocked = computed(() => !!this.room().record().is_away);
   protected readonly switchCount = computed(() => this.room().switchCount());
   protected readonly onCount = computed(() => this.room().onCount());
-  protected readonly isReachable = computed(() => this.room().isReachable());
+  /** A room without devices has nothing to wait for. */
+  protected readonly isReachable = computed(
+    () => this.room().isReachable() || !this.room().devices().length,
+  );
   protected readonly stateLabel = computed(() => {
     if (this.isLocked()) return 'RoomsPage.roomLocked';
     return this.isReachable() ? 'RoomsPage.roomOn' : 'RoomsPage.roomUnreachable';

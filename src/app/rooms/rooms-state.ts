@@ -8,6 +8,9 @@ import {
   ListedDevice,
   toRoomsTabReply,
 } from '../core/devices/listed-device';
+import { AppConstants } from '../core/brand/app-constants';
+import { LiveDevice } from '../core/devices/live-device';
+import { hasSensors } from '../core/devices/sensors';
 import { filterWithId } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
@@ -24,6 +27,10 @@ import { NotificationsModals } from '../notifications/notifications.modals';
 import { findGroupableSwitches } from '../core/homes/groupable-switches';
 import { LiveRoom } from './live-room';
 import { devicePageOf } from './device-pages';
+
+const { CURTAINS, THERMOSTATS } = AppConstants;
+const isControl = ({ listed }: LiveDevice) =>
+  (listed().info.device_Type?.identifier ?? '') in { ...CURTAINS, ...THERMOSTATS };
 
 /** The rooms of the current home and its devices without a room. */
 @Service({ autoProvided: false })
@@ -82,22 +89,37 @@ export class RoomsState {
       return kind && (kind !== 'motor' || this.isOnline());
     }),
   );
-  readonly switches = computed(() =>
+  /** The devices without a room that have no page of their own. */
+  private readonly roomless = computed(() =>
     this.otherDevices()
       .filter((device) => !devicePageOf(device))
-      .flatMap(({ wd_id }) => this.screenDevices.find(wd_id) ?? [])
-      .flatMap((device) =>
-        device
-          .listed()
-          .switches.filter((record) => record.name && !isHiddenSwitch(record))
-          .map(({ switch_no }) => device.switchAt(Number(switch_no))),
-      ),
+      .flatMap(({ wd_id }) => this.screenDevices.find(wd_id) ?? []),
+  );
+  /** Curtains and thermostats. */
+  readonly controls = computed(() => this.roomless().filter(isControl));
+  /** Devices that only measure. */
+  readonly sensorHubs = computed(() =>
+    this.roomless().filter((device) => {
+      const { switches, info } = device.listed();
+      const isSensor = hasSensors(info.device_Type?.sensors_capability);
+      return isSensor && !switches.length && !isControl(device);
+    }),
+  );
+  readonly switches = computed(() =>
+    this.roomless().flatMap((device) =>
+      device
+        .listed()
+        .switches.filter((record) => record.name && !isHiddenSwitch(record))
+        .map(({ switch_no }) => device.switchAt(Number(switch_no))),
+    ),
   );
   readonly isEmpty = computed(
     () =>
       !!this.roomList.value() &&
       !this.rooms().length &&
       !this.devicesWithPage().length &&
+      !this.controls().length &&
+      !this.sensorHubs().length &&
       !this.switches().length,
   );
   private homeId?: string | undefined;

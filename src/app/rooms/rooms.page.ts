@@ -23,9 +23,11 @@ import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
 import { LiveRoom } from './live-room';
 import { NoSwitches } from './no-switches';
+import { ControlTiles } from './control-tiles';
 import { DevicePageTile } from './device-page-tile';
 import { roomCommands } from './room-commands';
 import { RoomTile } from './room-tile';
+import { SensorHubTile } from './sensor-hub-tile';
 import { RoomsState } from './rooms-state';
 
 /** The home's rooms and, below them, its devices without a room. */
@@ -33,6 +35,7 @@ import { RoomsState } from './rooms-state';
   selector: 'page-rooms',
   imports: [
     ActionButton,
+    ControlTiles,
     DevicePageTile,
     DeviceTile,
     FloatingButton,
@@ -45,6 +48,7 @@ import { RoomsState } from './rooms-state';
     NotificationBell,
     PageHeader,
     RoomTile,
+    SensorHubTile,
     TranslatePipe,
   ],
   providers: [RoomsState],
@@ -95,6 +99,10 @@ import { RoomsState } from './rooms-state';
         }
         @for (device of state.devicesWithPage(); track device.wd_id) {
           <rooms-device-page-tile [device]="device" />
+        }
+        <rooms-control-tiles [devices]="state.controls()" [commands]="state.commands" />
+        @for (device of state.sensorHubs(); track device) {
+          <rooms-sensor-hub-tile [device]="device" />
         }
         @for (camera of state.cameras(); track idOf(camera)) {
           <ui-device-tile
@@ -208,7 +216,7 @@ export class RoomsPage {
     );
   }
 
-  protected setOfflineModeOverride() {
+  protected async setOfflineModeOverride() {
     const setPrefersLan = (prefersLan: boolean) => {
       this.local.setUseOfflineMode(prefersLan);
       this.prefersLan.set(prefersLan);
@@ -217,13 +225,11 @@ export class RoomsPage {
       setPrefersLan(false);
       return this.say.toast('RoomsPage.offlineModeDisabled');
     }
-    void this.confirm(
-      {
-        head: 'RoomsPage.goToOfflineModeOverride',
-        text: 'RoomsPage.goToOfflineModeOverrideDesc',
-        ok: 'common.okay',
-      },
-      () => setPrefersLan(true),
-    );
+    const isConfirmed = await this.confirm({
+      head: 'RoomsPage.goToOfflineModeOverride',
+      text: 'RoomsPage.goToOfflineModeOverrideDesc',
+      ok: 'common.okay',
+    });
+    if (isConfirmed) setPrefersLan(true);
   }
 }

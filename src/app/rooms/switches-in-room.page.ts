@@ -4,20 +4,22 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { refreshOutline, reorderThreeOutline, thermometerOutline } from 'ionicons/icons';
-import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
-import { NavService } from '../core/pages/nav.service';
+import { refreshOutline, reorderThreeOutline } from 'ionicons/icons';
+import { LiveSwitch } from '../core/devices/live-device';
+import { HomeRecords } from '../core/homes/home-records';
 import { onPageEnter } from '../core/pages/on-page-enter';
+import { LocalService } from '../core/storage/local.service';
 import { LightsModals } from '../lights/lights.modals';
+import { OnboardingModals } from '../onboarding/onboarding.modals';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { SwitchesModals } from '../switches/switches.modals';
 import { ActionButton } from '../ui/action-button';
-import { DeviceTile } from '../ui/device-tile';
+import { EmptyState } from '../ui/empty-state';
 import { EnergyCard } from '../ui/energy-card';
 import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { PageHeader } from '../ui/page-header';
 import { renderInBatches } from '../ui/render-in-batches';
-import { CurtainTile } from './curtain-tile';
+import { ControlTiles } from './control-tiles';
 import { DevicePageTile } from './device-page-tile';
 import { remoteOpener } from './remote-opener';
 import { RoomSensors } from './room-sensors';
@@ -28,9 +30,9 @@ import { RoomState } from './room-state';
   selector: 'page-switches-in-room',
   imports: [
     ActionButton,
-    CurtainTile,
+    ControlTiles,
     DevicePageTile,
-    DeviceTile,
+    EmptyState,
     EnergyCard,
     IonButton,
     IonContent,
@@ -64,7 +66,7 @@ import { RoomState } from './room-state';
       }
     </ui-page-header>
     <ion-content>
-      @if (room.isOnline()) {
+      @if (room.isOnline() && !room.isEmpty()) {
         <room-sensors [devices]="room.screenDevices.devices()" [roomId]="room.id()" />
         @if (room.reportsPower() || room.isLoading()) {
           <ui-energy-card
@@ -89,22 +91,10 @@ import { RoomState } from './room-state';
           />
         }
         @if (renderedSwitches().length === room.liveSwitches().length) {
-          @for (curtain of room.curtains(); track curtain) {
-            <room-curtain-tile
-              [curtain]="curtain"
-              (moved)="room.commands.moveCurtain(curtain, $event.to, $event.position)"
-              (schedulesTapped)="goToSchedules(curtain)"
-            />
-          }
-          @for (thermostat of room.thermostats(); track thermostat) {
-            <ui-device-tile
-              [name]="thermostat.listed().name"
-              [typeName]="'SwitchesInRoomPage.thermostat' | translate"
-              [icon]="icons.thermometerOutline"
-              [isReachable]="thermostat.isReachable()"
-              (opened)="goToThermostat(thermostat)"
-            />
-          }
+          <rooms-control-tiles
+            [devices]="room.screenDevices.devices()"
+            [commands]="room.commands"
+          />
           @for (device of room.devicesWithPage(); track device.wd_id) {
             <rooms-device-page-tile [device]="device" />
           }
@@ -123,7 +113,14 @@ import { RoomState } from './room-state';
           (click)="room.switchList.load()"
         />
       } @else if (room.isEmpty()) {
-        <p class="quiet">{{ 'SwitchesInRoomPage.empty' | translate }}</p>
+        <ui-empty-state [heading]="'SwitchesInRoomPage.empty' | translate">
+          @if (canAddDevices && room.isOnline()) {
+            <ui-action-button
+              [label]="'SboardListPage.addDevice' | translate"
+              (click)="addDevice()"
+            />
+          }
+        </ui-empty-state>
       }
     </ion-content>
   `,
@@ -143,9 +140,11 @@ import { RoomState } from './room-state';
 export class SwitchesInRoomPage {
   protected readonly room = inject(RoomState);
   protected readonly renderedSwitches = renderInBatches(this.room.liveSwitches);
-  protected readonly icons = { refreshOutline, reorderThreeOutline, thermometerOutline };
+  protected readonly icons = { refreshOutline, reorderThreeOutline };
 
-  private readonly navCtrl = inject(NavService);
+  protected readonly canAddDevices = !inject(LocalService).isDemoUser();
+  private readonly onboarding = inject(OnboardingModals);
+  private readonly records = inject(HomeRecords);
   private readonly switchesModals = inject(SwitchesModals);
   private readonly lightsModals = inject(LightsModals);
   private readonly sensorsModals = inject(SensorsModals);
@@ -172,17 +171,8 @@ export class SwitchesInRoomPage {
     else void commands.explainUnreachable(light.device);
   }
 
-  protected goToThermostat(thermostat: LiveDevice) {
-    const { recordId: id } = thermostat.listed();
-    if (thermostat.isOnlineViaBroker()) void this.navCtrl.push('ThermostatPage', { id });
-    else void this.room.commands.explainUnreachable(thermostat);
-  }
-
-  protected goToSchedules = (curtain: LiveDevice) =>
-    void this.navCtrl.push('DisplaySchedulePage', {
-      switch: toDeviceRecord(curtain),
-      type: 'curtain',
-    });
+  /** The new device's setup offers this room too; the list is loaded again by itself. */
+  protected addDevice = () => void this.onboarding.addDevice(this.records.home());
 
   protected goToChartDetails = () =>
     this.sensorsModals.openPowerStats({
@@ -200,9 +190,3 @@ export class SwitchesInRoomPage {
       screenDevices.find(device_id)?.changeSwitch(switch_no, { switch_index });
   }
 }
-
-/** The device in the form that the schedule page expects. */
-const toDeviceRecord = ({ id, listed }: LiveDevice) => {
-  const { recordId: UDid, info } = listed();
-  return { ...info, device_id: id, UDid };
-};

@@ -50,7 +50,7 @@ const maxMonths = 3;
   template: `
     <ui-modal-header [title]="'PowerStatsPage.title' | translate" [result]="0" />
     <ion-content>
-      <ion-segment [value]="selectedIndex()" (ionChange)="selectedIndex.set(+$event.detail.value!)">
+      <ion-segment [value]="selectedIndex()" (ionChange)="select(+$event.detail.value!)">
         @for (month of all_months(); track $index) {
           <ion-segment-button [value]="$index" [disabled]="!month">
             @if (month || currentMonth.status() !== 'loading') {
@@ -136,7 +136,7 @@ export class PowerStatsPage implements OnInit {
 
   protected readonly flash = flash;
   protected readonly ordinalEnding = ordinalSuffix;
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   private readonly local = inject(LocalService);
   private now = new Date();
   private readonly latestOnly = latestOnly();
@@ -144,20 +144,25 @@ export class PowerStatsPage implements OnInit {
   protected readonly currentMonth = cloudData<EnergyMonth>(
     (ok, err) => this.loadMonth(0, ok, err),
     (month) => {
-      const previous = this.currentMonth.value();
       // Earlier months do not change, so they are loaded only once.
-      if (previous?.days.length && +previous.first === +month.first) return;
-      this.earlierMonths.set([]);
-      if (month.days.length) this.loadEarlierMonths(1);
+      if (this.currentMonth.value()?.days.length || !month.days.length) return;
+      this.loadEarlierMonths(1);
     },
   );
-  private readonly earlierMonths = signal<EnergyMonth[]>([]);
+  private readonly earlierMonths = signal<readonly EnergyMonth[]>([]);
   /** Newest first. The current month has its place before it is loaded. */
   protected readonly all_months = computed(() => [
     this.currentMonth.value(),
     ...this.earlierMonths(),
   ]);
-  protected readonly selectedIndex = signal(0);
+  /** The first day of the month that the user has chosen; before that the current month is shown. */
+  private readonly chosenMonth = signal<number | undefined>(undefined);
+  protected readonly selectedIndex = computed(() =>
+    Math.max(
+      0,
+      this.all_months().findIndex((month) => month && +month.first === this.chosenMonth()),
+    ),
+  );
   protected readonly selectedMonth = computed(() => this.all_months()[this.selectedIndex()]);
   protected readonly days = computed(() => this.selectedMonth()?.days ?? []);
   protected readonly total = computed(
@@ -171,13 +176,28 @@ export class PowerStatsPage implements OnInit {
 
   constructor() {
     onRefreshDue(() => {
-      this.now = new Date();
+      const now = new Date();
+      if (now.getMonth() !== this.now.getMonth()) this.endMonth();
+      this.now = now;
       this.currentMonth.load();
     });
   }
 
   ngOnInit() {
     this.currentMonth.load();
+  }
+
+  protected select(index: number) {
+    const month = this.all_months()[index];
+    if (month) this.chosenMonth.set(+month.first);
+  }
+
+  /** Its last days are loaded together with the earlier months. */
+  private endMonth() {
+    const ended = this.currentMonth.value();
+    if (ended?.days.length)
+      this.earlierMonths.update((months) => [ended, ...months].slice(0, maxMonths - 1));
+    this.currentMonth.reset();
   }
 
   protected nameOf = (month?: EnergyMonth) => formatTime(month?.first ?? this.now, 'month');
@@ -187,7 +207,7 @@ export class PowerStatsPage implements OnInit {
     if (monthsAgo === maxMonths) return;
     const onAnswer = this.latestOnly((month: EnergyMonth) => {
       if (!month.days.length) return;
-      this.earlierMonths.update((months) => [...months, month]);
+      this.earlierMonths.update((months) => months.toSpliced(monthsAgo - 1, 1, month));
       this.loadEarlierMonths(monthsAgo + 1);
     });
     this.loadMonth(monthsAgo, onAnswer, (failure) =>

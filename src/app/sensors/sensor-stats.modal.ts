@@ -1,10 +1,10 @@
-import { formatDate } from '@angular/common';
 import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudData } from '../core/pages/cloud-data';
+import { dayChoice } from '../core/pages/day-choice';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { SensorDayEntry } from '../core/rest/devices.calls';
@@ -46,8 +46,8 @@ import { toDoorEvents, toHourValues } from './sensor-day';
           <ui-date-field
             slot="end"
             [label]="'SensorStatsPage.date' | translate"
-            [value]="chart_date()"
-            (valueChange)="chart_date.set($event); getChartData()"
+            [value]="choice.day()"
+            (valueChange)="choice.choose($event); getChartData()"
           />
         </ion-item>
         @if (devices().length > 1) {
@@ -136,7 +136,7 @@ export class SensorStatsPage implements OnInit {
   readonly sensor_name = input('');
   readonly device_ids = input<{ wd_id: string; device_name?: string }[]>([]);
 
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   protected readonly isDoor = computed(() => this.sensor_name() === 'door');
   protected readonly devices = computed(() =>
     this.device_ids().map(({ wd_id, device_name }) => ({
@@ -145,10 +145,10 @@ export class SensorStatsPage implements OnInit {
     })),
   );
   protected readonly wd_id = signal('');
-  protected readonly chart_date = signal(formatDate(Date.now(), 'yyyy-MM-dd', 'en'));
+  protected readonly choice = dayChoice();
 
   protected readonly dayData = cloudData<SensorDayEntry[]>((ok, err) => {
-    const [year, month, date] = this.chart_date().split('-').map(Number);
+    const [year, month, date] = this.choice.day().split('-').map(Number);
     this.ds.postGetSensorDataOfADay(
       {
         year: year!,
@@ -173,7 +173,10 @@ export class SensorStatsPage implements OnInit {
   protected readonly labels = computed(() => this.hours().map(({ time }) => time));
 
   constructor() {
-    onRefreshDue(() => this.dayData.load());
+    onRefreshDue(() => {
+      if (this.choice.update()) this.dayData.reset();
+      this.dayData.load();
+    });
   }
 
   ngOnInit() {

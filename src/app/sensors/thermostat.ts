@@ -3,8 +3,9 @@ export type ThermostatState = Partial<Record<'p' | 't' | 'rt' | 'm' | 'f', numbe
 
 export type ThermostatKey = 'on' | 'off' | 'warmer' | 'cooler' | 'mode' | 'fan';
 
-/** The mode names of air conditioner remotes. */
+/** Modes 0 to 2, named as on air conditioner remotes. */
 export const modeName = (mode: number) => ['COOL', 'HEAT'][mode] ?? 'DRY';
+/** The dictionary key of a fan speed, from 0 to 3. */
 export const fanSpeedLabel = (speed: number) =>
   ['ThermostatPage.auto', 'ThermostatPage.high', 'ThermostatPage.medium'][speed] ??
   'ThermostatPage.low';
@@ -33,6 +34,7 @@ export const haveSameSettings = (one: ThermostatState, other: ThermostatState): 
  * first. Undefined while the value is not known.
  */
 export function toCommand({ t, m, f }: ThermostatState, key: ThermostatKey) {
+  // `act` is the setting: 1 power, 2 temperature, 3 mode, 4 fan speed.
   const command = (act: 1 | 2 | 3 | 4, val?: number) =>
     val === undefined ? undefined : { act, val };
   switch (key) {

@@ -71,11 +71,11 @@ export function switchActions(
   return on ? [lightAction, { ...lightAction, act_type: 'color', actionType }] : [lightAction];
 }
 
-/** Whether the colour, brightness or temperature of the action has not been chosen yet. */
-export const lacksLook = (action: SceneAction) =>
-  Object.values(looks).some(
-    ({ actionType, fields }) => action.actionType === actionType && action[fields[0]] === undefined,
-  );
+/** What the action sets, if its colour, brightness or temperature has not been chosen yet. */
+export function missingLook(action: SceneAction) {
+  const look = lookOf(action.actionType);
+  return look && action[looks[look].fields[0]] === undefined ? look : undefined;
+}
 
 /**
  * The inverse of `switchActions`. For scenes pass all actions of a switch, for routines one action, which

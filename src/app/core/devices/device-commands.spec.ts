@@ -335,7 +335,6 @@ describe('DeviceCommands', () => {
     await pass(4 * secondMs);
     const commands = sent.filter((one) => [...viaCloud, viaLan].includes(one));
     expect([commands, liveSwitch.on()]).toEqual([expected, on]);
-    expect(aborted).toEqual(set === hangs ? viaCloud : []);
   });
 
   it('sends nothing of a command after its timeout or a newer command', async () => {
@@ -346,10 +345,63 @@ describe('DeviceCommands', () => {
     await pass(secondMs);
     outcomes.push(deviceCommands.sendOnOff(liveSwitch, false));
     await pass(secondMs);
-    expect([bodies.map(({ switch_state }) => switch_state), aborted]).toEqual([[1, 0], viaCloud]);
+    expect(bodies.map(({ switch_state }) => switch_state)).toEqual([1, 0]);
     await pass(19 * secondMs);
     expect([aborted.length, liveSwitch.busy()]).toEqual([2, false]);
     expect(await Promise.all(outcomes)).toEqual([false, false]);
+  });
+
+  type LateCase = [what: string, delaySeconds: number, news: () => void, expected: number[]];
+  const lateCases: LateCase[] = [
+    ['is restored', 5, () => undefined, [1, 0, 0]],
+    [
+      'is restored when the older command has just taken effect',
+      2.5,
+      () => reportRelays(1),
+      [1, 0, 0],
+    ],
+    ['is left to somebody else who has changed it since', 5, () => reportRelays(1), [1, 0]],
+    ['is not restored after the lifetime of the newest command', 13, () => undefined, [1, 0]],
+  ];
+  it.each(lateCases)(
+    'the newest state %s when the cloud executes an older command last',
+    async (_what, delaySeconds, news, expected) => {
+      const liveSwitch = open('dashboard', true);
+      cloudDelayMs = delaySeconds * secondMs;
+      void deviceCommands.sendOnOff(liveSwitch, true);
+      await pass(secondMs);
+      cloudDelayMs = 10;
+      void deviceCommands.sendOnOff(liveSwitch, false);
+      await pass(secondMs);
+      news();
+      await pass(15 * secondMs);
+      expect(bodies.map(({ switch_state }) => switch_state)).toEqual(expected);
+    },
+  );
+
+  it('tells of a lost command, also after another switch’s report has freed the tile', async () => {
+    const toast = vi.spyOn(TestBed.inject(Say), 'toast');
+    const liveSwitch = open('room', true);
+    hangs();
+    away();
+    deviceCommands.toggle(liveSwitch, true);
+    await pass(secondMs);
+    reportRelays(0, 1);
+    expect(liveSwitch.busy()).toBe(false);
+    await pass(25 * secondMs);
+    expect(toast.mock.calls).toEqual([['CloudRequests.lostAnswer']]);
+  });
+
+  it('adds what was switched over the LAN to the history, until the cloud has it', async () => {
+    TestBed.inject(LocalService).setUseOfflineMode(true);
+    cloud = () => ({ status: 503, body: {} });
+    deviceCommands.toggle(open('room', true, true), true);
+    await pass(500);
+    const uploads = () => sent.filter((path) => path === 'deviceevents/offline_sync').length;
+    expect(uploads()).toBe(1);
+    cloud = () => ({ status: 200, body: {} });
+    await pass(60 * secondMs);
+    expect(uploads()).toBe(2);
   });
 
   const report = (data: object) => publish({ device_id: 'board', status: 1, data });
@@ -455,6 +507,7 @@ describe('DeviceCommands', () => {
       false,
       [],
     ]);
+    expect(sent, 'for the history').toContain('buffered board');
 
     localStorage.setItem('wubo_internet', 'online');
     away();
@@ -482,7 +535,9 @@ describe('DeviceCommands', () => {
       await pass(100);
       expect(liveSwitch.on(), 'immediately').toBe(!alerts.length);
       await pass(8 * secondMs);
-      expect(sent.filter((path) => !path.includes('get_ips'))).toEqual([...viaCloud, ...then]);
+      // The upload to the history is repeated.
+      const paths = new Set(sent.filter((path) => !path.includes('get_ips')));
+      expect([...paths]).toEqual([...viaCloud, ...then]);
       expect(shown.map(({ header }) => header)).toEqual(alerts);
       expect([liveSwitch.on(), liveSwitch.busy()]).toEqual([!alerts.length, false]);
     },

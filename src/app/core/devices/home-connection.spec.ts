@@ -36,6 +36,7 @@ describe('HomeConnection', () => {
             calls.push(`only ${ids.join()}`);
             return true;
           },
+          subscribeDevicesForStatus: (id: string) => calls.push(`subscribe ${id}`),
         },
       },
       {
@@ -59,7 +60,11 @@ describe('HomeConnection', () => {
       },
       {
         provide: LocalService,
-        useValue: { getCurrentHome: () => home, getInternetStatus: () => internet },
+        useValue: {
+          getCurrentHome: () => home,
+          getInternetStatus: () => internet,
+          getUser: () => ({}),
+        },
       },
       {
         provide: DeviceAddresses,
@@ -128,6 +133,11 @@ describe('HomeConnection', () => {
     events.publish('broker-refusal');
     respond();
     expect(calls.slice(1)).toEqual(['lake newest', 'only lamp']);
+  });
+
+  it('stops listening to devices that have left the home', () => {
+    TestBed.inject(HomeConnection).setHomeDevices([{ id: 'lamp', info: {} }]);
+    expect(calls).toEqual(['only lamp', 'subscribe lamp']);
   });
 
   it('switches to another home and ignores late responses for the previous one', async () => {

@@ -204,6 +204,13 @@ export class LiveDevice {
     }
   }
 
+  /** While the broker is unreachable, the cloud's list tells whether it is online and what is on. */
+  onCloudState(isOnline: boolean, askedMs: number) {
+    this.isOnlineViaBroker.set(isOnline);
+    this.isUnresponsive.set(!isOnline);
+    this.dropStatesBefore(askedMs);
+  }
+
   private markResponsive() {
     this.lastSmsState = undefined;
     this.lastMessageMs = performance.now();

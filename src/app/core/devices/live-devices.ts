@@ -7,6 +7,7 @@ import { DeviceMessage } from '../model/device-message';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LanDeviceState } from '../transport/local-comm.service';
+import { BrokerOutage } from './broker-outage';
 import { DeviceProbe } from './device-probe';
 import { devicesOfHome, ListedDevice } from './listed-device';
 import { LiveDevice } from './live-device';
@@ -20,6 +21,7 @@ const debounceMs = 300;
  */
 @Service()
 export class LiveDevices {
+  private readonly brokerOutage = inject(BrokerOutage);
   private readonly events = inject(EventsService);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
@@ -108,5 +110,10 @@ export class LiveDevices {
     if (!changedIds.size) return;
     for (const listed of devicesOfHome(list))
       if (changedIds.has(listed.id)) this.addOrUpdate(listed, asOfMs);
+    // After an edit on this phone only some records are new, and their states are old.
+    const isLoaded = asOfMs > 0 && changedRecords.length === records.length;
+    if (!isLoaded || !this.brokerOutage.isActive()) return;
+    for (const { wd_id, is_online = false } of records)
+      this.find(wd_id)?.onCloudState(is_online, asOfMs);
   }
 }

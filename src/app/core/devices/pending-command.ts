@@ -103,12 +103,15 @@ export class PendingCommand {
    * within its lifetime.
    */
   onExecuted() {
-    let newest: PendingCommand = this;
-    while (newest.successor) newest = newest.successor;
-    const { accepted, remainingMs, repeat } = newest;
-    if (newest === this || !accepted || remainingMs <= 0) return;
+    const { newest } = this;
+    if (newest === this || !newest.accepted || newest.remainingMs <= 0) return;
+    const { repeat } = newest;
     newest.repeat = undefined;
     repeat?.();
+  }
+
+  private get newest(): PendingCommand {
+    return this.successor?.newest ?? this;
   }
 
   private hasSlept = () => Date.now() - this.awakeMs > sleepGapMs;

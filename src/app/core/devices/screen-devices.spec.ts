@@ -50,6 +50,7 @@ describe('ScreenDevices', () => {
     unsafePublish.mockClear();
     const requestState = () => (lanRequests[lanRequests.length] = Promise.withResolvers()).promise;
     const mqtt = {
+      mqttClosed: () => false,
       unsafePublish,
       get connectedSinceMs() {
         return connectedMs;

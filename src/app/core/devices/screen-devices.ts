@@ -3,6 +3,7 @@ import { onAppEventWhileShown } from '../pages/on-app-event';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { timeSliced } from '../transport/time-sliced';
+import { BrokerOutage } from './broker-outage';
 import { HomeConnection } from './home-connection';
 import { ListedDevice } from './listed-device';
 import { LiveDevice, LiveSwitch } from './live-device';
@@ -33,6 +34,7 @@ export function screenDevices(name: keyof typeof screenRules): ScreenDevices {
 }
 
 export class ScreenDevices {
+  private readonly brokerOutage = inject(BrokerOutage);
   private readonly liveDevices = inject(LiveDevices);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
@@ -75,6 +77,7 @@ export class ScreenDevices {
 
   /** Requests the state of the devices; with `force` also of those that have just reported it. */
   refresh(force = false) {
+    if (force) this.brokerOutage.reload();
     const asked = this.devices().filter(({ listed, hasAnsweredOnLan }) => {
       const { broker, lan } = this.rules.refreshVia(listed());
       return broker || lan || hasAnsweredOnLan;
@@ -82,6 +85,8 @@ export class ScreenDevices {
     const askedMs = performance.now();
     for (const device of asked) this.requestState([device, force]);
     setTimeout(() => {
+      // Then the cloud's list tells which devices are online.
+      if (this.brokerOutage.isActive()) return;
       for (const device of asked)
         if (device.lastMessageMs < askedMs) device.isUnresponsive.set(true);
     }, answerTimeoutMs);

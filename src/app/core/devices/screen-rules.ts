@@ -22,6 +22,14 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
 const isDoorSensor = ({ dev_type = '', device_Type }: ListedDevice['info']) =>
   (device_Type?.identifier ?? dev_type) in DOOR_SENSORS;
 
+/** Of all devices whose tile shows a state. */
+function refreshInRoom({ info, switches }: ListedDevice) {
+  const { identifier = '', sensors_capability } = info.device_Type ?? {};
+  const lan = switches.length > 0 || identifier in CURTAINS;
+  const broker = identifier in THERMOSTATS || isDoorSensor(info);
+  return { lan, broker: lan || broker || hasSensors(sensors_capability) };
+}
+
 export const screenRules = {
   dashboard: {
     refreshVia: ({ info }) => ({ broker: info.connectivity_type === WIFI }),
@@ -29,20 +37,12 @@ export const screenRules = {
     endBusyOnCloudOk: true,
   },
   rooms: {
-    refreshVia({ room, switches, info }) {
-      const hasSwitches = switches.length > 0;
-      return { broker: !room && (hasSwitches || isDoorSensor(info)), lan: !room && hasSwitches };
-    },
+    refreshVia: (device) => (device.room ? {} : refreshInRoom(device)),
     skipIfOnline: true,
     updateOnCloudOk: true,
   },
   room: {
-    refreshVia({ info, switches }) {
-      const { identifier = '', sensors_capability } = info.device_Type ?? {};
-      const lan = switches.length > 0 || identifier in CURTAINS;
-      const broker = identifier in THERMOSTATS || isDoorSensor(info);
-      return { lan, broker: lan || broker || hasSensors(sensors_capability) };
-    },
+    refreshVia: refreshInRoom,
     offersSms: true,
   },
   // Only whether a blaster is online matters here.

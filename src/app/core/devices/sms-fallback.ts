@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { AppConstants } from '../brand/app-constants';
 import { AlertService } from '../dialogs/alert.service';
+import { answerExpiry } from '../dialogs/answer-expiry';
 import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
 import { HomeRecords } from '../homes/home-records';
@@ -26,15 +27,16 @@ export class SmsFallback {
     // Text messages are not answered: a one-button switch offers the opposite of the last one.
     const isDual = record()?.switch_type === 'dual';
     const nextState = isDual || device.lastSmsState === undefined ? on : !device.lastSmsState;
+    const expiry = answerExpiry();
     void this.alert.showConfirm(
       this.say.translate('DeviceCommands.sms'),
       this.say.translate('DeviceCommands.smsText'),
       this.say.translate('common.cancel'),
       this.say.translate(nextState ? 'DeviceCommands.turnOn' : 'DeviceCommands.turnOff'),
       () => undefined,
-      () => void this.send(device, phone_number, nextState),
-      undefined,
-      () => !this.records.isGone('devices', device.listed().recordId),
+      () => void (expiry.hasExpired() || this.send(device, phone_number, nextState)),
+      expiry.stop,
+      () => !expiry.hasExpired() && !this.records.isGone('devices', device.listed().recordId),
     );
     return true;
   }

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Err, hasResponse } from '../model/http-error';
+import { Err, isResponseLost } from '../model/http-error';
 import { exclusiveRequest } from '../pages/exclusive-request';
 import { Request } from '../requests';
 import { CloudApi, DataService } from '../rest/data.service';
@@ -64,7 +64,7 @@ export function createOnce<Item extends Identified>(
         const sendRequest = () =>
           create(ok, (failure) => {
             const fail = () => err(failure);
-            if (hasResponse(failure) || failure?.aborted) return fail();
+            if (!isResponseLost(failure)) return fail();
             idsBefore.set(key, knownIds);
             findCreated(ds.background, fail, fail);
           });

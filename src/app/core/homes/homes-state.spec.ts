@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
 import { Home } from '../model/home';
-import { Ok } from '../model/http-error';
+import { makeErrObj, Ok } from '../model/http-error';
 import { User } from '../model/user';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
@@ -63,6 +63,25 @@ describe('HomesState', () => {
     state.load(false);
     lists.shift()!([lake()]);
     expect(state.isGone('hill')).toBe(false);
+  });
+
+  it('learns from the next list whether a home was deleted whose response was lost', () => {
+    const outcomes: string[] = [];
+    const remove = () =>
+      state.leaving('hill', (_ok, err) => err(makeErrObj()))(
+        () => outcomes.push('deleted'),
+        () => outcomes.push('failed'),
+      );
+    remove();
+    lists.shift()!([lake(), { _id: 'hill', display_name: 'Hill Cottage' }]);
+    expect(outcomes).toEqual(['failed']);
+    remove();
+    // The cloud is away when the first list is requested.
+    lists.length = 0;
+    expect(state.isGone('hill')).toBe(false);
+    state.load(false);
+    lists.shift()!([lake()]);
+    expect(outcomes).toEqual(['failed', 'deleted']);
   });
 
   it('applies the default home of the account, unless the user has just chosen another', () => {

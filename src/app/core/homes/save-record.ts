@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../dialogs/say.service';
-import { Err, hasResponse } from '../model/http-error';
+import { Err, isResponseLost } from '../model/http-error';
 import { CloudData } from '../pages/cloud-data';
 import { Request } from '../requests';
 import { CloudApi, DataService } from '../rest/data.service';
@@ -53,7 +53,7 @@ export function recordSaver() {
       const content = newest && (await build(newest));
       if (content === undefined) return err();
       const checkIfSaved: Err = (failure) => {
-        if (!isSaved || hasResponse(failure) || failure?.aborted) return err(failure);
+        if (!isSaved || !isResponseLost(failure)) return err(failure);
         list.load((isLoaded) => {
           const record = isLoaded ? find() : undefined;
           if (record && isSaved(record, content)) ok(content);

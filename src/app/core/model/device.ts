@@ -127,6 +127,8 @@ export interface UserDevice {
   /** Ids on the camera vendor's platform. */
   meta?: { ty_dev_id?: string; ty_home_id?: string };
   notif?: NotifSetting[];
+  /** As last known to the cloud. */
+  is_online?: boolean;
 }
 
 /**

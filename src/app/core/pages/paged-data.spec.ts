@@ -17,7 +17,7 @@ function open() {
   const requests: Request[] = [];
   const loadPage = (_limit: number, offset: number, ok: Ok<Item[]>, fail: Err) =>
     requests.push({ offset, respond: (ids) => ok([...ids].map((_id) => ({ _id }))), fail });
-  const list = TestBed.runInInjectionContext(() => pagedData<Item>(loadPage, { length: 3 }));
+  const list = TestBed.runInInjectionContext(() => pagedData<Item>(loadPage, { pageSize: 3 }));
   const shown = () =>
     list
       .items()

@@ -28,9 +28,9 @@ export interface PagedData<Item> {
 
 interface Options<Item> {
   /** Items per page. */
-  length: number;
+  pageSize: number;
   /** By default an empty page is the last one. */
-  isLast?: (page: readonly Item[]) => boolean;
+  isLastPage?: (page: readonly Item[]) => boolean;
   /** Called after each page was added to the items. */
   onPage?: () => void;
 }
@@ -40,7 +40,7 @@ const idOf = (item: unknown) => (Object(item) as { _id?: unknown })._id;
 /** A list that is loaded page by page; use it with `ui-load-more`. */
 export function pagedData<Item>(
   loadPage: LoadPage<Item>,
-  { length, isLast = (page) => !page.length, onPage }: Options<Item>,
+  { pageSize, isLastPage = (page) => !page.length, onPage }: Options<Item>,
 ): PagedData<Item> {
   const items = signal<readonly Item[]>([]);
   const isAtEnd = signal(false);
@@ -50,10 +50,10 @@ export function pagedData<Item>(
   let givenItems: Item[] | undefined;
 
   const page = cloudData<Item[]>(
-    (ok, err) => (givenItems ? ok(givenItems) : loadPage(length, offset, ok, err, withLoader)),
+    (ok, err) => (givenItems ? ok(givenItems) : loadPage(pageSize, offset, ok, err, withLoader)),
     (pageItems) => {
-      offset += length;
-      isAtEnd.set(!givenItems && isLast(pageItems));
+      offset += pageSize;
+      isAtEnd.set(!givenItems && isLastPage(pageItems));
       givenItems = undefined;
       // New items at the start of the list shift known ones onto the next page.
       const knownIds = new Set(items().map(idOf));
@@ -77,7 +77,7 @@ export function pagedData<Item>(
   const startWith = (firstItems: readonly Item[], nextOffset: number) => {
     items.set([]);
     givenItems = [...firstItems];
-    offset = nextOffset - length;
+    offset = nextOffset - pageSize;
     loadMore(false);
   };
   const reload = () => {

@@ -50,6 +50,17 @@ describe('timedAttempts', () => {
     expect(calls).toEqual(['first', 'second']);
   });
 
+  it('ignores a response that arrives after the phone has slept through the timeout', () => {
+    const attempt = start()();
+    attempt.after(10_000, () => {
+      calls.push('timeout');
+      attempt.end();
+    });
+    vi.setSystemTime(Date.now() + 60_000);
+    attempt.ifCurrent(log('response'))();
+    expect(calls).toEqual(['timeout']);
+  });
+
   it('ends when its page is destroyed', () => {
     start()().after(1_000, log('timeout'));
     TestBed.resetTestingModule();

@@ -28,10 +28,19 @@ export function timedAttempts(): () => TimedAttempt {
     endCurrent();
     const startedMs = Date.now();
     const timers = new Map<() => void, { dueMs: number; timer: ReturnType<typeof setTimeout> }>();
-    let isCurrent = true;
+    let hasEnded = false;
+    const runTimers = () => {
+      const overdue = [...timers].filter(([, { dueMs }]) => dueMs <= Date.now());
+      for (const [run] of overdue.sort(([, one], [, other]) => one.dueMs - other.dueMs)) run();
+    };
+    /** After a sleep, responses may arrive before the timers that are overdue. */
+    const isCurrent = () => {
+      runTimers();
+      return !hasEnded;
+    };
     const attempt: TimedAttempt = {
       after(ms, handler) {
-        if (!isCurrent) return;
+        if (hasEnded) return;
         const run = () => {
           clearTimeout(timers.get(run)?.timer);
           if (timers.delete(run)) handler();
@@ -42,21 +51,18 @@ export function timedAttempts(): () => TimedAttempt {
       ifCurrent:
         (handler) =>
         (...values) => {
-          if (isCurrent) handler(...values);
+          if (isCurrent()) handler(...values);
         },
-      isCurrent: () => isCurrent,
+      isCurrent,
       end: () => {
-        isCurrent = false;
+        hasEnded = true;
         for (const { timer } of timers.values()) clearTimeout(timer);
         timers.clear();
       },
     };
     endCurrent = attempt.end;
     // Timers pause while the phone sleeps.
-    runOverdue = () => {
-      const overdue = [...timers].filter(([, { dueMs }]) => dueMs <= Date.now());
-      for (const [run] of overdue.sort(([, one], [, other]) => one.dueMs - other.dueMs)) run();
-    };
+    runOverdue = runTimers;
     return attempt;
   };
 }

@@ -38,7 +38,7 @@ export const accountCalls = {
       password: string;
       name: string;
       otp?: string | undefined;
-      /** What the push provider knows this phone by. */
+      /** The push provider's ids of this phone. */
       notification_id: object | null;
       partner: Partner;
       phone?: string;

@@ -10,11 +10,11 @@ interface Pair {
   list: string;
   record: string;
   recordType: string;
-  /** Tells a cached answer from the cloud's. */
+  /** Added to cached responses, to tell them from the cloud's. */
   mark?: object;
 }
 
-/** Answers that are a list and one record beside it; the cache keeps the record under a type of its own. */
+/** Responses with a list and a record; the cache stores the record under a type of its own. */
 const pairs: Record<string, Pair | undefined> = {
   switches: {
     list: 'switchAppliances',
@@ -25,13 +25,13 @@ const pairs: Record<string, Pair | undefined> = {
 };
 
 interface CacheOptions {
-  /** What cannot be missing in the cloud's answer. */
+  /** What the response must contain. */
   schema?: Schema;
-  /** Parts the documents of a type, such as a room's from the whole home's. */
+  /** Separates documents of one type, such as a room's from the whole home's. */
   prefix2?: string | null | undefined;
 }
 
-/** Reads that also know the last answer: at once, and while the cloud is away. */
+/** Reads that use the cache: for a first response at once, and while offline. */
 export class CachedReads extends RestClient {
   protected readonly ps = inject(CacheStoreService);
   private readonly newest: Record<string, ReturnType<typeof latestOnly> | undefined> = {};
@@ -61,7 +61,7 @@ export class CachedReads extends RestClient {
     }
     const key = `${typeOf(docType, options.prefix2)} ${id}`;
     const newest = (this.newest[key] ??= latestOnly());
-    // A late answer to an earlier read is older than what the cache holds by then.
+    // A late response to an earlier read is older than the cache.
     const keep = newest((reply: Answer) => {
       this.keep(id, docType, reply, options).catch((error: unknown) =>
         console.error(`The cache of ${docType} cannot be written`, error),
@@ -80,7 +80,7 @@ export class CachedReads extends RestClient {
         prefix + url`${id}`,
         (reply) => {
           served = true;
-          // Screens write into their records: the cache takes its copies before.
+          // Before the caller gets the records, since it may change them.
           if (isIntact(reply as object)) keep(reply);
           ok(reply, 'server');
         },
@@ -90,7 +90,7 @@ export class CachedReads extends RestClient {
     );
   }
 
-  /** Exchanges the documents of a type for copies of these. */
+  /** Replaces the documents of a type by copies of these. */
   async postDataToDb(
     id: string,
     docType: string,
@@ -126,7 +126,7 @@ export class CachedReads extends RestClient {
     const list = inPlace(documents);
     if (!pair) return { cached: list, count };
     const [record] = inPlace(records ?? []);
-    // The record is a map by device: the id that the cache gave it is no device.
+    // The record maps device ids; the cache's own `_id` is not one of them.
     if (record) delete record._id;
     return {
       cached: { [pair.list]: list, [pair.record]: record ?? {}, ...pair.mark },
@@ -138,7 +138,7 @@ export class CachedReads extends RestClient {
 const typeOf = (docType: string, prefix2?: string | null) =>
   prefix2 ? `${docType}_${prefix2}` : docType;
 
-/** The cache sorts by keys; what the user knows by its place must not move when the cloud answers. */
+/** Keeps the order of the list: the cache sorts by key. */
 interface Placed {
   __place?: number;
 }
@@ -148,7 +148,7 @@ function inPlace<Document extends Placed>(documents: Document[]): Document[] {
   return sorted;
 }
 
-/** A cached running time would pass for the present one. */
+/** Without the running time, which would be out of date. */
 function withoutMoment(document: { __v?: unknown; runn_hr?: unknown }) {
   if (!('__v' in document)) return document;
   const kept = { ...document };

@@ -34,7 +34,7 @@ export interface CallOptions {
   mayRepeat?: () => boolean;
 }
 
-/** One request to the cloud and whom to answer. */
+/** A request to the cloud with its callbacks. */
 export interface Call extends CallOptions {
   verb: 'get' | 'post' | 'put';
   path: string;
@@ -76,7 +76,7 @@ export const put = <Answer>(
   verb: 'put',
 });
 
-/** For requests with nothing to ask: answers the caller at once. */
+/** For requests with nothing to ask: calls `ok` at once. */
 export function answered<Answer>(ok: Ok<Answer>, answer: Answer): undefined {
   ok(answer);
 }
@@ -105,7 +105,7 @@ export const url = (texts: TemplateStringsArray, ...values: UrlValue[]) =>
 
 const encode = (value: UrlValue) => encodeURIComponent(String(value ?? '')).replaceAll('%2C', ',');
 
-/** A command to a device is obeyed soon after the tap, or not at all. */
+/** A command is executed soon after the tap, or not at all. */
 export const commandLifetimeMs = 9000;
 
 export const withoutOverlay: CallOptions = { overlay: false };

@@ -6,18 +6,18 @@ import { InternetStatus, LocalService } from '../storage/local.service';
 import { HttpService } from './http.service';
 import { backoffMs } from './backoff';
 
-/** How long a look may take before somebody who waits for it goes on without. */
+/** Callers that wait for a ping go on after that long. */
 const pingTimeoutMs = 4000;
-/** So soon after it came back, the cloud is gone for the same reason as before. */
+/** An outage so soon after the last one counts as the same. */
 const sameOutageMs = 10_000;
 
 /**
- * The one place that decides whether the cloud can be reached. While it is away it is looked for at
- * growing intervals, and at once when there is a sign of its return or the user does something.
+ * Decides whether the cloud is reachable. While it is not, it is pinged at growing intervals, and at once when
+ * the network changes or the user does something.
  */
 @Service()
 export class CloudConnection {
-  /** A phone that changes its network has none for a moment. */
+  /** A phone that changes its network is offline for a moment. */
   recheckAfterMs = 1000;
 
   private readonly events = inject(EventsService);
@@ -26,7 +26,7 @@ export class CloudConnection {
   private readonly local = inject(LocalService);
   private readonly network = inject(Network);
 
-  /** Whether the cloud counts as there. Templates follow it; screens keep no status of their own. */
+  /** Whether the cloud counts as reachable; templates read it directly. */
   readonly online = () => this.local.getInternetStatus() !== 'offline';
 
   private failedPings = 0;
@@ -34,9 +34,9 @@ export class CloudConnection {
   private nextPing?: ReturnType<typeof setTimeout> | undefined;
   private checking?: Promise<boolean> | undefined;
   private suspensions = 0;
-  /** The offline screen told of this outage. */
+  /** The offline screen was shown for this outage. */
   private isAnnounced = false;
-  /** The user chose to go on without the cloud. */
+  /** The user chose to continue offline. */
   private isAcceptedByUser = false;
   private backMs = 0;
 
@@ -48,7 +48,7 @@ export class CloudConnection {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.nextPing));
   }
 
-  /** The cloud counts as there until the first look has come to nothing. */
+  /** The cloud counts as reachable until the first ping fails. */
   start() {
     this.local.setInternetStatus('online');
     void this.ping();
@@ -77,13 +77,13 @@ export class CloudConnection {
     return this.isAnnounced && !this.isAcceptedByUser ? 'announced' : 'away';
   }
 
-  /** Keeps the offline screen away until the result is called. */
+  /** Suppresses the offline screen until the returned function is called. */
   suspendOfflineScreen() {
     this.suspensions++;
     return () => this.suspensions--;
   }
 
-  /** For whoever has reason to doubt it: one look that comes to nothing is not enough. */
+  /** Pings, and once more after a failure, since a single one may be lost. */
   isReachable(): Promise<boolean> {
     if (this.online())
       return (this.checking ??= this.lookTwice().finally(() => (this.checking = undefined)));
@@ -97,7 +97,7 @@ export class CloudConnection {
     return (await this.ping(pingTimeoutMs)) === 'online';
   }
 
-  /** Not at a start without the cloud: what the phone knows is shown then. */
+  /** Not at a start without the cloud: then the cached data is shown. */
   private announce() {
     const isSameOutage = this.isAcceptedByUser && Date.now() - this.backMs < sameOutageMs;
     if (!this.ht.answered || this.suspensions || isSameOutage) return;
@@ -118,7 +118,7 @@ export class CloudConnection {
     this.nextPing = undefined;
   }
 
-  /** The next look does not wait for this one, which may hang. */
+  /** Does not wait for the current ping, which may hang. */
   private readonly lookOn = () => {
     this.nextPing = setTimeout(this.lookOn, backoffMs(++this.failedPings));
     void this.ping();
@@ -132,10 +132,7 @@ export class CloudConnection {
   };
 }
 
-/**
- * Keeps the offline screen away as long as the calling page lives: for pages that leave the cloud on
- * purpose, as for a device's own network.
- */
+/** Suppresses the offline screen while the calling page exists, for example when it joins a device's own Wi-Fi. */
 export function suspendOfflineScreen() {
   inject(DestroyRef).onDestroy(inject(CloudConnection).suspendOfflineScreen());
 }

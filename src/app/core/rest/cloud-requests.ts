@@ -155,8 +155,8 @@ export class CloudRequests {
   }
 
   /**
-   * What was sent may be about something deleted, or a home that is no longer the user's. Whoever shows it
-   * then reads its list anew, and says so himself when he leaves: that line is enough.
+   * Explains a 403 or 404 unless the page does: it reloads its list and, if its record is gone, closes with a
+   * message of its own.
    */
   async explainUnlessGone(end: () => void, explain: () => void) {
     const { goneCount } = this.say;
@@ -191,7 +191,7 @@ export class CloudRequests {
         : verb === 'put'
           ? ht.putMe(path, body, timeoutMs, signal)
           : ht.postMe(path, body, timeoutMs, signal);
-    return (isWrite ? send() : hedged(send)).then(
+    return (isWrite ? send() : hedged(send, isObsolete)).then(
       (reply) => {
         const answer = schema ? sanitize(schema, reply) : reply;
         return answer === undefined ? { failure: makeErrObj() } : { answer };
@@ -200,10 +200,10 @@ export class CloudRequests {
     );
   }
 
-  /** A single answer may have been lost: then a question is repeated, and a change may have been made. */
+  /** Finds out why there was no response. A read is then repeated; a write may have worked. */
   private async explainSilence(call: Call, silence: Outcome, progress: Progress): Promise<Outcome> {
     if (call.silent) {
-      // Whoever asked does not wait for it, and no screen tells of it.
+      // Nobody waits for it, so that no message is shown.
       void this.connection.isReachable();
       return { ...silence, isReported: true };
     }
@@ -216,7 +216,7 @@ export class CloudRequests {
     return silence;
   }
 
-  /** A 403 counts too: the token names the user's homes and may be older than the newest of them. */
+  /** Also for a 403, because the token may be older than the user's newest home. */
   private isTokenRefused({ verb, path }: Call, { failure }: Outcome, token: string) {
     const isFresh = token === this.local.getToken() && this.renewal.isTokenFresh();
     const refused =
@@ -234,7 +234,7 @@ export class CloudRequests {
       const { failure } = await this.renewal.renew(this.send);
       if (failure) return { failure };
     }
-    // Another user may have signed in meanwhile, who did not ask for this.
+    // Another user may have signed in meanwhile.
     if (progress.isOver() || !this.local.getToken()) return { ...refusal, isReported: true };
     const outcome = await this.ask(call, progress);
     if (outcome.failure?.status !== 401) return outcome;
@@ -253,7 +253,7 @@ export class CloudRequests {
     if (quiet) return;
     const { heading, text } = failureText(failure);
     const { status, error, _body } = failure;
-    // The others may say it in a bare text; a whole page is none.
+    // Others may send the reason as plain text, but not as an HTML page.
     const isText =
       !statusesWithReason.includes(status) && typeof error === 'string' && !error.startsWith('<');
     this.say.alert(heading, isText ? _body! : text);
@@ -262,10 +262,12 @@ export class CloudRequests {
 
 const pause = (ms = 0) => new Promise((done) => setTimeout(done, ms));
 
-/** Does it a second time when the first attempt hangs; whichever is answered first counts. */
-const hedged = <Answer>(attempt: () => Promise<Answer>) =>
+/** Starts a second attempt when the first hangs, unless it is obsolete; the first response wins. */
+const hedged = <Answer>(attempt: () => Promise<Answer>, isObsolete: () => boolean) =>
   new Promise<Answer>((answered, failed) => {
-    const timer = setTimeout(() => void attempt().then(answered, () => undefined), hedgeAfterMs);
+    const timer = setTimeout(() => {
+      if (!isObsolete()) void attempt().then(answered, () => undefined);
+    }, hedgeAfterMs);
     void attempt()
       .then(answered, failed)
       .finally(() => clearTimeout(timer));

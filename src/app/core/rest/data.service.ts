@@ -17,7 +17,14 @@ import {
 } from '../model/device';
 import { ReminderReply } from '../model/guide';
 import { Home } from '../model/home';
-import { Err, HttpErrorObject, hasResponse, makeErrObj, Ok } from '../model/http-error';
+import {
+  Err,
+  HttpErrorObject,
+  hasResponse,
+  isResponseLost,
+  makeErrObj,
+  Ok,
+} from '../model/http-error';
 import { IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
 import { schemas } from './answer-schemas';
@@ -36,23 +43,23 @@ import { sceneCalls } from './scenes.calls';
 import { supportCalls } from './support.calls';
 import { switchCalls } from './switches.calls';
 
-/** The cloud's calls, in whichever manner. */
+/** The cloud's API, also with other options. */
 export type CloudApi = Omit<DataService, 'background'>;
 
-/**
- * An unreachable blaster or dongle, and an answer that does not come, are the caller's to explain: there
- * is another road, or he knows by now how it ended.
- */
+/** Failures that the caller explains, because another transport may work: an unreachable device, or no response. */
 const isForCaller = (failure?: HttpErrorObject) =>
   failure?.status === 424 || !hasResponse(failure) || failure?.aborted;
 
 const quietOptions: CallOptions = { overlay: false, quiet: true };
 const backgroundOptions: CallOptions = { overlay: false, quiet: true, timeoutMs: 15_000 };
 const deviceAnswerMs = 40_000;
-/** A switch without an answer for so long is told once more. */
+/** Without a response for so long, a switch command is repeated once. */
 const switchAnswerMs = 5000;
 
-/** Every road to the cloud; what takes one request stands in the tables of `rest/`. */
+/**
+ * The cloud's whole API. Calls of a single request are rows of the `*.calls.ts` tables, which are complete:
+ * some rows have no caller yet.
+ */
 @Service()
 export class DataService extends withCalls({
   ...accountCalls,
@@ -67,10 +74,7 @@ export class DataService extends withCalls({
   ...lockCalls,
   ...supportCalls,
 }) {
-  /**
-   * The same calls for what nobody waits for: no overlay, no word of a failure, and no answer is
-   * awaited for long.
-   */
+  /** The same calls for work in the background: no overlay, no messages, and a short time limit. */
   readonly background = this.withOptions(backgroundOptions);
 
   private readonly mqtt = inject(DeviceMqttService);
@@ -83,7 +87,7 @@ export class DataService extends withCalls({
     this.sound.load('irTrigger');
   }
 
-  /** The same calls, each of which behaves in this manner. */
+  /** The same calls with other options. */
   withOptions(manner: CallOptions) {
     const send = (call?: Call) => this.send(call && { ...call, ...manner });
     return Object.create(this, { send: { value: send } }) as Omit<this, 'background'>;
@@ -100,7 +104,7 @@ export class DataService extends withCalls({
       .catch((error: unknown) => console.info('No click', error));
   }
 
-  /** Whether a device answers through the broker or on the home network; `flags` tell which of them. */
+  /** Whether a device responds via broker or LAN; `flags` tell which of them. */
   testConnection(
     address: string,
     deviceId: string,
@@ -167,7 +171,7 @@ export class DataService extends withCalls({
 
   // Homes and devices
 
-  /** Answers when the new token, which names the new home, is there as well. */
+  /** `ok` is called after the token was renewed, since the new one contains the new home. */
   postCreateHome(
     body: { display_name: string; is_default?: boolean; lati?: string; longi?: string },
     ok: Ok<{ home: Home }>,
@@ -227,21 +231,21 @@ export class DataService extends withCalls({
     const told = () => this.mqtt.lastMessage(command.device)?.data.switch;
     const before = told();
     const accepted = (answer: unknown) => {
-      // What the device reported meanwhile is newer than the command.
+      // A report received meanwhile is newer than the command.
       if (told() === before) this.mqtt.updateSwitch(command);
       ok(answer);
     };
     const order = (refused: Err, manner: CallOptions) =>
       this.send(post('deviceevents/switch', command, accepted, refused, manner));
     const repeated: Err = (failure) => {
-      const isLost = !hasResponse(failure) && !failure?.aborted && mayRepeat();
+      const isLost = isResponseLost(failure) && mayRepeat();
       if (isLost && this.local.getInternetStatus() !== 'offline') order(err, quietOptions);
       else err(failure);
     };
     order(repeated, { ...quietOptions, timeoutMs: switchAnswerMs });
   }
 
-  /** Tells the user why a switch did not obey. */
+  /** Shows why a switch command failed. */
   explainRefusal: Err = (failure) => this.explained(() => undefined, true)(failure);
 
   postTriggerIr(signal: IrSignal, ok: Ok, err: Err, showLoader = false) {
@@ -257,10 +261,15 @@ export class DataService extends withCalls({
   postOperateLockWithDongle(body: { command: 'LOCK' | 'UNLOCK'; ud_id: string }, ok: Ok, err: Err) {
     const explained = this.explained(err, true);
     const refused: Err = (failure) => (isForCaller(failure) ? err : explained)(failure);
-    this.send(post('deviceevents/lock/operate', body, ok, refused, quietOptions));
+    this.send(
+      post('deviceevents/lock/operate', body, ok, refused, {
+        ...quietOptions,
+        lifetimeMs: commandLifetimeMs,
+      }),
+    );
   }
 
-  /** Masks every second code of an appliance, in the signal itself. */
+  /** Masks every second code of an appliance by changing the signal. */
   maskToggle = <Signal extends IrSignal>(signal: Signal) => alternateMask(signal, this.local);
 
   private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, options: CallOptions) {
@@ -275,7 +284,7 @@ export class DataService extends withCalls({
     this.send(post(path, this.maskToggle(signal), ok, refused, manner));
   }
 
-  /** Tells the user why a device did not obey. */
+  /** Shows why a command failed, then calls `err`. */
   private explained(err: Err, ignoreHead = false): Err {
     return (failure = makeErrObj()) => {
       const common = (key: string) => this.translate.instant(`common.${key}`) as string;
@@ -296,7 +305,7 @@ export class DataService extends withCalls({
 
   // Reminders and channels
 
-  /** The cloud may refuse it in its answer, with `status` 0 and the reason. */
+  /** A refusal comes as a success with `status` 0 and the reason. */
   postSetReminder(reminder: IrSignal & { programname: string }, ok: Ok<ReminderReply>, err: Err) {
     const body = this.maskToggle(Object.assign(reminder, { action: 'add' }));
     const set = (answer: ReminderReply | null) => {
@@ -316,7 +325,7 @@ export class DataService extends withCalls({
     this.send(post('epg/reminder', body, removed, err, withoutOverlay));
   }
 
-  /** The number counts on this phone, whether or not the cloud accepts it. */
+  /** The number is used on this phone even if the cloud does not accept it. */
   postSubmitChannelNumber(body: ChannelNumber, ok: Ok, err: Err) {
     this.local.saveLocalChannelNumbers(body);
     this.send(post('requestchannel/new', body, ok, err, withoutOverlay));

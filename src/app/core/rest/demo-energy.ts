@@ -1,6 +1,6 @@
 import { EnergyPoint } from '../model/device';
 
-/** Newest first; a day or month has its ups and downs around the usual value. */
+/** Newest first, varying around the average. */
 const points = (
   newest: number,
   oldest: number,
@@ -12,7 +12,7 @@ const points = (
     avg_energy: known[_id] ?? Math.round(usual * (1 + 0.4 * Math.sin(_id * 1.3))),
   }));
 
-/** What the demonstration account used, in watt-seconds by hour and by day. */
+/** Energy data of the demo account, in watt-seconds by hour and by day. */
 export const demoEnergy: Record<string, EnergyPoint[] | undefined> = {
   today: points(18, 0, 1_300_000, { 18: 1_758_584, 0: 513_669 }),
   month: points(31, 1, 80_000_000, { 31: 12_684_037, 24: 147_552_441, 1: 56_156_422 }),

@@ -24,7 +24,7 @@ interface EnergyRequest {
   interval: string;
 }
 
-/** Statistics of several devices: their ids go out as one text, and without any there is nothing to ask. */
+/** Statistics of several devices, whose ids are sent as one string; without ids nothing is sent. */
 const statistics =
   <Body extends { device_id?: string[] }, Entry>(path: string, schema: Schema = schemas.list) =>
   (body: Body, ok: Ok<Entry[]>, err: Err) => {
@@ -55,7 +55,7 @@ export const energyCall = statistics<EnergyRequest & { hone_id: string }, Energy
 export const deviceCalls = {
   getSboards: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true, append: string) =>
     sboards(homeId, append, ok, err, { overlay: loader }),
-  /** Which devices there are, without the user's noticing. */
+  /** In the background: without overlay, messages or effect on the connection status. */
   getHomeDevices: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err) =>
     sboards(homeId, '', ok, err, { overlay: false, quiet: true, silent: true }),
   getSwitches: (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
@@ -90,12 +90,12 @@ export const deviceCalls = {
     quiet = false,
     overlay = true,
   ) => post('userdevices/updatecs', body, ok, err, { quiet, overlay }),
-  /** Tells of devices that joined the Wi-Fi by broadcast, by their hardware addresses. */
+  /** Registers devices that joined the Wi-Fi by broadcast, by their MAC addresses. */
   postSmartConfigInit: posting<{ device_ids: string[]; home_id: string }, SmartConfigDevice[]>(
     'userdevices/smart_config',
     { schema: [{ device_id: 'id', device_Type: {} }] },
   ),
-  /** Answers the Wi-Fi password as devices expect it. */
+  /** Returns the Wi-Fi password in the form that devices expect. */
   postSmartConfigGetPass: posting<{ pass: string }, { epass: string }>(
     'userdevices/smart_config_pass',
     { isWrite: false, schema: { epass: 'id' } },
@@ -108,7 +108,7 @@ export const deviceCalls = {
   ) =>
     post('userdevices/smart_config/blink', body, ok, err, {
       overlay: showLoader,
-      // Nobody has asked a device to prove itself but a page that waits for that anyway.
+      // Only requested by a page that waits for the device's proof and explains its absence.
       quiet: body.action === 'hashcs',
     }),
   /** Pairs a lock with a dongle. */
@@ -123,7 +123,7 @@ export const deviceCalls = {
       overlay: loader,
       schema: schemas.applianceNames,
     }),
-  /** Addresses on the home network by the devices' local names. */
+  /** LAN addresses by the devices' local names. */
   getDeviceIPs: (homeId: string, ok: Ok<Record<string, string>>, err: Err, loader = true) =>
     get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, {
       overlay: loader,
@@ -187,7 +187,7 @@ export const deviceCalls = {
     get(url`sensors/settings?wd_id=${wdId}&device_id=${deviceId}`, ok, err, {
       schema: schemas.record,
     }),
-  /** `ask` lists the features in question, separated by commas. */
+  /** `ask` lists features, separated by commas. */
   getUserDeviceAdditionalSettings: (UDid: string, ask: string, ok: Ok<FeatureSupport>, err: Err) =>
     get(url`userdevices/feature_support?ask=${ask}&userDevice=${UDid}`, ok, err, {
       schema: schemas.record,
@@ -235,7 +235,7 @@ export const deviceCalls = {
 };
 
 export type WarrantyRecord = UserDevice & {
-  /** `initial_warranty` counts days. */
+  /** `initial_warranty` is in days. */
   warranty?: {
     warranty_start_date?: string;
     expiry_date?: string;
@@ -244,19 +244,19 @@ export type WarrantyRecord = UserDevice & {
 };
 
 export interface DeviceHealth {
-  /** How long it was there. */
+  /** How long it was online. */
   message?: string;
-  /** On the average, in dBm. */
+  /** Average in dBm. */
   signalStrength?: number;
 }
 
 export interface FeatureSupport {
-  /** Why there are none. */
+  /** The reason if there are none. */
   message?: string;
   features?: SupportedFeatures;
 }
 
-/** A door's event, or what another sensor measured in one hour of the day (`_id`). */
+/** An event of a door, or the value of another sensor for an hour of the day (`_id`). */
 export interface SensorDayEntry {
   timestamp?: number | string;
   door?: unknown;

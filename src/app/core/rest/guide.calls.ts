@@ -96,7 +96,7 @@ export const guideCalls = {
       err,
       { overlay: loader !== false, schema: schemas.airings },
     ),
-  /** One airing by its `upid`, or else all of a programme. */
+  /** One airing by its `upid`, otherwise all airings of a programme. */
   getProgramDetails: (
     upid: string | null | undefined,
     programid: string | null | undefined,
@@ -186,5 +186,5 @@ export const guideCalls = {
 };
 
 function ignored() {
-  // Statistics: nobody waits for them.
+  // Statistics: the result does not matter.
 }

@@ -4,7 +4,7 @@ import { AppMeta } from '../model/app-meta';
 import { makeErrObj } from '../model/http-error';
 import { InternetStatus, LocalService } from '../storage/local.service';
 
-/** Paths outside the versioned interface; only one of them wants to know who asks. */
+/** Paths outside the versioned API; only one of them needs a token. */
 const exceptUrl = new Set([
   'user/authenticate',
   'user/authenticate/forgot_password',
@@ -18,10 +18,9 @@ const exceptUrl = new Set([
   'log/stack',
 ]);
 
-/** After how long a request has failed, and what withdraws it before. */
-type RequestLimits = [limitMs?: number, withdrawn?: AbortSignal];
+type RequestLimits = [timeoutMs?: number, signal?: AbortSignal];
 
-/** Speaks HTTP with the cloud: answers the parsed body, or fails with the one failure shape of all requests. */
+/** HTTP requests to the cloud: resolve to the parsed body, or reject with an `HttpErrorObject`. */
 @Service()
 export class HttpService {
   private readonly environment = inject(ENVIRONMENT);
@@ -30,16 +29,16 @@ export class HttpService {
   readonly API_ENDPOINT = this.environment.BASE_URL;
   readonly baseUrl = `${this.API_ENDPOINT}api/v1/`;
   readonly timeout = 40_000;
-  /** How many requests the cloud has answered. */
+  /** Counts the responses of the cloud. */
   answered = 0;
 
-  getMe = (path: string, ...ends: RequestLimits) => this.ask('GET', path, undefined, ...ends);
-  postMe = (path: string, body: unknown, ...ends: RequestLimits) =>
-    this.ask('POST', path, body, ...ends);
-  putMe = (path: string, body: unknown, ...ends: RequestLimits) =>
-    this.ask('PUT', path, body, ...ends);
+  getMe = (path: string, ...limits: RequestLimits) => this.ask('GET', path, undefined, ...limits);
+  postMe = (path: string, body: unknown, ...limits: RequestLimits) =>
+    this.ask('POST', path, body, ...limits);
+  putMe = (path: string, body: unknown, ...limits: RequestLimits) =>
+    this.ask('PUT', path, body, ...limits);
 
-  /** The URL prefix of a path and the headers of a request that starts now. */
+  /** The URL prefix and headers for a path, with the current token. */
   getTokens(path: string): { prefix: string; headers: Record<string, string> } {
     const resource = path.split('?')[0]!;
     const excepted = exceptUrl.has(resource);
@@ -55,14 +54,14 @@ export class HttpService {
 
   getExceptUrl = (): ReadonlySet<string> => exceptUrl;
 
-  /** Whether the cloud answers; the answer is remembered as the internet status. */
+  /** Pings the cloud and stores the result as the internet status. */
   async testInternet(timeoutMs = this.timeout): Promise<InternetStatus> {
     const status = (await this.reachesCloud(timeoutMs)) ? 'online' : 'offline';
     this.local.setInternetStatus(status);
     return status;
   }
 
-  /** Also true when only another request was answered meanwhile. */
+  /** Also true when any other request got a response meanwhile. */
   async reachesCloud(timeoutMs = this.timeout): Promise<boolean> {
     const before = this.answered;
     await this.fetch(`${this.API_ENDPOINT}ping`, {}, timeoutMs).catch(() => undefined);
@@ -78,26 +77,25 @@ export class HttpService {
     method: string,
     path: string,
     body: unknown,
-    ...ends: RequestLimits
+    ...limits: RequestLimits
   ): Promise<unknown> {
     const { prefix, headers } = this.getTokens(path);
     const content = body === undefined || body === null ? null : JSON.stringify(body);
-    return this.fetch(prefix + path, { method, headers, body: content }, ...ends);
+    return this.fetch(prefix + path, { method, headers, body: content }, ...limits);
   }
 
   private async fetch(
     url: string,
     request: RequestInit = {},
     timeoutMs = this.timeout,
-    withdrawn?: AbortSignal,
+    signal?: AbortSignal,
   ): Promise<unknown> {
-    const limit = AbortSignal.timeout(timeoutMs);
-    const signal = withdrawn ? AbortSignal.any([limit, withdrawn]) : limit;
+    const signals = [AbortSignal.timeout(timeoutMs), ...(signal ? [signal] : [])];
     let answer, body;
     try {
-      // With its cache, the browser holds a request back while the same one before it hangs.
+      // With its cache, the browser delays a request while an identical one hangs.
       const cache = 'no-store';
-      answer = await fetch(url, { ...request, cache, signal });
+      answer = await fetch(url, { ...request, cache, signal: AbortSignal.any(signals) });
       body = await answer.text();
       if (answer.ok) {
         const content = body ? (JSON.parse(body) as unknown) : null;
@@ -105,7 +103,7 @@ export class HttpService {
         return content;
       }
     } catch {
-      // What answers anything but JSON is not the cloud but, say, a hotel's sign-in page.
+      // A response without JSON is not the cloud's but, for example, a hotel's sign-in page.
       throw makeErrObj();
     }
     throw makeErrObj({ status: answer.status, statusText: answer.statusText, body });

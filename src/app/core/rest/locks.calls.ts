@@ -1,15 +1,17 @@
 import { Err, Ok } from '../model/http-error';
-import { post, posting, withoutOverlay } from './calls';
+import { commandLifetimeMs, post, posting, withoutOverlay } from './calls';
 
-/** What an outside platform is asked; `intent` says which fields belong to it. */
+/** A request to a lock vendor; the other fields depend on `intent`. */
 interface Intent {
   intent: number;
   home_id: string;
   [field: string]: unknown;
 }
 
-/** The intents of `userdevices/lock/tp1` that only ask, and so may be repeated. */
+/** The intents of `userdevices/lock/tp1` that only read, and so may be repeated. */
 const questions = [2, 5, 10, 14, 21];
+/** The intents of `userdevices/gateway/tp1` that lock or unlock a door. */
+const doorCommands = [19, 20];
 
 export const lockCalls = {
   postLockSession: posting<
@@ -34,7 +36,11 @@ export const lockCalls = {
       isWrite: !questions.includes(body.intent),
     }),
   postTongGatewayApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
-    post('userdevices/gateway/tp1', body, ok, err, { overlay: showLoader, quiet }),
+    post('userdevices/gateway/tp1', body, ok, err, {
+      overlay: showLoader,
+      quiet,
+      ...(doorCommands.includes(body.intent) && { lifetimeMs: commandLifetimeMs }),
+    }),
   postTongUidApi: (
     body: { home_id: string },
     ok: Ok<{ uid: number; pass: string }>,

@@ -25,7 +25,7 @@ const row: JsonCell = {
   id: '1',
 };
 
-/** What the cloud says about the application itself; screens read its last word without waiting. */
+/** The cloud's settings for the application; screens read the last ones without waiting. */
 @Service()
 export class MetaService {
   private readonly ds = inject(DataService);
@@ -34,7 +34,7 @@ export class MetaService {
   private readonly phone = inject(Phone);
   private readonly renewed = signal(0);
 
-  /** -1 when the cloud does not answer. */
+  /** -1 without a response. */
   async getMetaService<Kind extends keyof Answers>(kind: Kind): Promise<Answers[Kind] | -1> {
     const meta = await this.fetch().catch(() => undefined);
     if (!meta) return -1;
@@ -47,7 +47,7 @@ export class MetaService {
     return answers[kind]() as Answers[Kind];
   }
 
-  /** The text {"meta": AppMeta}. When there is none yet it is fetched: what is computed from it follows. */
+  /** The JSON text {"meta": AppMeta}, which is loaded if there is none yet; computed signals follow. */
   getMetaDataFromLocal(): string | undefined {
     this.renewed();
     const text = this.local.getMetaData();
@@ -55,7 +55,7 @@ export class MetaService {
     return text || undefined;
   }
 
-  /** The colours by which people tell rooms and switches apart; records name them by their place. */
+  /** Colours of rooms and switches; records refer to them by index. */
   displayColors(): string[] | undefined {
     const kept = JSON.parse(this.getMetaDataFromLocal() ?? '{}') as { meta?: AppMeta };
     return kept.meta?.display_colors;
@@ -87,7 +87,7 @@ export class MetaService {
 
   private async keep(meta: AppMeta) {
     this.renew(JSON.stringify({ meta }));
-    // The first screen need not wait for the database, which is large.
+    // The first screen does not wait for the large database.
     if (!this.local.getToken()) return;
     await this.sql
       .replaceJson(row, { meta })
@@ -102,7 +102,7 @@ export class MetaService {
   private fetch = () => new Promise<AppMeta>((ok, err) => this.ds.getMeta(ok, err));
 }
 
-/** Compares versions of three numbers; anything else is no newer version. */
+/** Compares versions such as 1.2.3; anything else is not newer. */
 export function isNewer(offered: string | undefined, own: string): boolean {
   if (!/^\d+\.\d+\.\d+/.test(offered ?? '')) return false;
   const [theirs, ours] = [offered!, own].map((version) => version.split('.').map(Number));

@@ -8,7 +8,7 @@ import { guideCalls } from './guide.calls';
 import { infraredCalls } from './infrared.calls';
 import { isIntact } from './schema';
 
-/** Comes a second time, `refreshed`, when the cloud has a newer version than the phone. */
+/** Called again with `refreshed` when the cloud has a newer version than the phone. */
 type OkCodeset = (codesets: Codeset[] | null, refreshed?: true) => void;
 
 interface ProviderReply {
@@ -24,9 +24,9 @@ interface GuideReply {
   channels?: GuideChannel[];
 }
 
-/** Large tables that seldom change: they lie on the phone until the cloud has a newer version. */
+/** Large tables that seldom change: stored on the phone until the cloud has a newer version. */
 export class ReferenceTables extends CachedReads {
-  /** Null for a remote without a codeset. `force` replaces the phone's copy, of which nobody need know. */
+  /** Null for a remote without a codeset. `force` replaces the stored copy, without messages. */
   getFullCodeSets(
     codesetId: string | null | undefined,
     ok: Ok<Codeset[] | null>,
@@ -35,12 +35,12 @@ export class ReferenceTables extends CachedReads {
     force = false,
   ) {
     if (!codesetId || codesetId === 'not available') return ok(null);
-    const fetched = (codesets: Codeset[] | null) => {
+    const onFetched = (codesets: Codeset[] | null) => {
       ok(codesets);
       if (codesets && isIntact(codesets)) void this.ps.downloadRemote(codesets[0] ?? null, force);
     };
     const options = { overlay: loader, quiet: force, schema: schemas.codesets };
-    this.send(get(url`codesets?id=${codesetId}`, fetched, err, options));
+    this.send(get(url`codesets?id=${codesetId}`, onFetched, err, options));
   }
 
   getRemoteFromDb(
@@ -52,38 +52,39 @@ export class ReferenceTables extends CachedReads {
   ) {
     const key = `codeset_${codesetId}`;
     const read = this.ps.getPlainData<Codeset>(key).catch(() => undefined);
-    void read.then((kept) => {
+    void read.then((stored) => {
       const status = this.local.getInternetStatus();
-      if (!kept && status === 'offline') return err(notStored);
-      if (!kept) return this.getFullCodeSets(codesetId, (fetched) => ok(fetched), err, loader);
-      // The remote in the hand works as it is.
-      ok([kept]);
+      if (!stored && status === 'offline') return err(notStored);
+      if (!stored) return this.getFullCodeSets(codesetId, (codesets) => ok(codesets), err, loader);
+      // The stored codeset can be used until a newer one has arrived.
+      ok([stored]);
       if (codesetId && status === 'online' && !skipVersionCheck)
-        this.refreshCodeset(codesetId, kept, ok);
+        this.refreshCodeset(codesetId, stored, ok);
       return undefined;
     });
   }
 
   private refreshCodeset(id: string, { version }: Codeset, ok: OkCodeset) {
-    const replaced = (newer: Codeset[] | null) => newer?.[0] && ok(newer, true);
-    const compare = ({ current_version }: { current_version?: number }) => {
+    const onNewer = (newer: Codeset[] | null) => newer?.[0] && ok(newer, true);
+    const refreshIfNewer = ({ current_version }: { current_version?: number }) => {
       if (isNewer(current_version, version))
-        this.getFullCodeSets(id, replaced, keepStored, false, true);
+        this.getFullCodeSets(id, onNewer, keepStored, false, true);
     };
-    this.send(infraredCalls.getLatestCodesetVersion(id, compare, keepStored));
+    this.send(infraredCalls.getLatestCodesetVersion(id, refreshIfNewer, keepStored));
   }
 
-  /** `ok` comes a second time when the cloud has a newer map than the phone. */
+  /** `ok` is called again when the cloud has a newer map than the phone. */
   getProviderMap(provider_id: string, ok: Ok<ProviderChannelMap>, err: Err, loader = true) {
-    void this.ps.getADoc('provider', provider_id).then((kept) => {
-      if (kept?.length !== 3) return this.getProviderMapfromServer(provider_id, ok, err, loader);
-      const map = kept as ProviderChannelMap;
+    void this.ps.getADoc('provider', provider_id).then((stored) => {
+      // Channel numbers, their inverse, and the version.
+      if (stored?.length !== 3) return this.getProviderMapfromServer(provider_id, ok, err, loader);
+      const map = stored as ProviderChannelMap;
       ok(map);
-      const compare = ({ channel_map_version }: ProviderReply) => {
+      const refreshIfNewer = ({ channel_map_version }: ProviderReply) => {
         if (isNewer(channel_map_version, map[2].version))
           this.getProviderMapfromServer(provider_id, ok, keepStored, false);
       };
-      this.send(guideCalls.getLatestProviderMapVersion(provider_id, compare, keepStored));
+      this.send(guideCalls.getLatestProviderMapVersion(provider_id, refreshIfNewer, keepStored));
     });
   }
 
@@ -93,46 +94,46 @@ export class ReferenceTables extends CachedReads {
     err: Err,
     loader = true,
   ) {
-    const fetched = (reply: ProviderReply | null) => {
+    const onFetched = (reply: ProviderReply | null) => {
       const numbers = Object.entries(reply?.data_channels_map ?? {});
       if (!numbers.length) return err({ status: 404 });
       const channels = Object.fromEntries(numbers.map(([channel, number]) => [number, channel]));
       const version = { version: reply?.channel_map_version };
       const map = Object.fromEntries(numbers);
       ok([map, channels, version]);
-      // Read back in the order of their ids.
-      this.keepTables('provider', provider_id, [
+      // The cache returns them in the order of their ids.
+      this.storeTables('provider', provider_id, [
         map,
         { ...channels, _id: 'xrev' },
         { ...version, _id: 'zversion' },
       ]);
     };
     const path = url`epg/provider_channel_map?provider_id=${provider_id}`;
-    this.send(get(path, fetched, err, { overlay: loader, schema: schemas.providerMap }));
+    this.send(get(path, onFetched, err, { overlay: loader, schema: schemas.providerMap }));
   }
 
-  /** A newer version than the phone's serves the next call. */
+  /** A newer version is stored for the next call. */
   getChannelGroupData(ok: Ok<ChannelMeta>, err: Err) {
-    void this.ps.getADoc<Record<string, unknown>>('channel', '').then((kept) => {
-      if (kept?.length !== 5) return this.fetchChannels(ok, err);
-      const partWith = (field: string) => kept.find((part) => field in part) ?? {};
+    void this.ps.getADoc<Record<string, unknown>>('channel', '').then((stored) => {
+      if (stored?.length !== 5) return this.fetchChannelTables(ok, err);
+      const partWith = (field: string) => stored.find((part) => field in part) ?? {};
       ok(['languages', 'types', 'channelGroups', 'channels'].map(partWith) as ChannelMeta);
       const { version } = partWith('version') as { version?: number };
-      const compare = ({ channel_meta_version }: { channel_meta_version?: number }) => {
-        if (isNewer(channel_meta_version, version)) this.fetchChannels(keepStored, keepStored);
+      const refreshIfNewer = ({ channel_meta_version }: { channel_meta_version?: number }) => {
+        if (isNewer(channel_meta_version, version)) this.fetchChannelTables(keepStored, keepStored);
       };
-      this.send(guideCalls.getLatestChannelMetaVersion(compare, keepStored));
+      this.send(guideCalls.getLatestChannelMetaVersion(refreshIfNewer, keepStored));
     });
   }
 
-  private fetchChannels(ok: Ok<ChannelMeta>, err: Err) {
-    const fetched = (reply: GuideReply | null) => {
+  private fetchChannelTables(ok: Ok<ChannelMeta>, err: Err) {
+    const onFetched = (reply: GuideReply | null) => {
       const { channelLangs, channelTypes, channelGroups, channelVersion } = reply ?? {};
       const byId = (reply?.channels ?? []).map((channel) => [channel.source1_channel_id, channel]);
       const channels = { channels: Object.fromEntries(byId) as ChannelMeta[3]['channels'] };
       ok([channelLangs ?? {}, channelTypes ?? {}, { channelGroups }, channels]);
       if (!byId.length || !isIntact(reply!)) return;
-      this.keepTables('channel', '', [
+      this.storeTables('channel', '', [
         ...(channelLangs ? [{ ...channelLangs, _id: 'Langs' }] : []),
         { ...channelTypes, _id: 'Types' },
         { channelGroups, _id: 'group' },
@@ -141,14 +142,14 @@ export class ReferenceTables extends CachedReads {
       ]);
     };
     this.send(
-      get('epg/channelMeta?limit=1000&offset=2', fetched, err, {
+      get('epg/channelMeta?limit=1000&offset=2', onFetched, err, {
         ...withoutOverlay,
         schema: schemas.channels,
       }),
     );
   }
 
-  private keepTables(type: string, id: string, tables: object[]) {
+  private storeTables(type: string, id: string, tables: object[]) {
     this.ps
       .replaceAll(type, id, tables)
       .catch((error: unknown) => console.error(`The ${type} tables cannot be stored`, error));
@@ -157,10 +158,10 @@ export class ReferenceTables extends CachedReads {
 
 const notStored: HttpErrorObject = { status: 404, message: 'CloudRequests.remoteNotKept' };
 
-/** What was kept without its version may be of any. */
-const isNewer = (latest: number | undefined, kept = -Infinity) =>
-  latest !== undefined && latest > kept;
+/** A table stored without a version counts as old. */
+const isNewer = (latest: number | undefined, stored = -Infinity) =>
+  latest !== undefined && latest > stored;
 
 function keepStored() {
-  // The caller has its answer from the phone.
+  // The caller already has the stored table.
 }

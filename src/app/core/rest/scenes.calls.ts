@@ -17,7 +17,7 @@ interface SceneBody {
   [field: string]: unknown;
 }
 
-/** Scenes and timed routines share their methods; the first argument tells which is meant. */
+/** Scenes and routines share their methods; the first argument selects one of them. */
 const sceneOrRoutine =
   <Answer>(
     scene: string,
@@ -58,7 +58,7 @@ export const sceneCalls = {
   ),
   postEditScene: sceneOrRoutine('edit', 'edit', (id) => [`scene ${id}`]),
   postDeleteScene: sceneOrRoutine('delete', 'delete'),
-  /** Plays a scene; switches a routine on or off. */
+  /** Plays a scene, or enables or disables a routine. */
   postTriggerScene: sceneOrRoutine('trigger', 'triggerActive', (id, isRoutine) =>
     isRoutine ? [`active routine ${id}`] : [],
   ),

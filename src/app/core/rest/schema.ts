@@ -1,23 +1,22 @@
 /**
- * What records cannot do without, written like the records themselves: 'id' stands for a text by which
- * something is known, a list tells what each of its records has, and a field with "?" may be missing.
- * 'text' is what is only shown: it becomes empty where neither a text nor a number came.
+ * Required parts of a response, written like the response itself. 'id' is a non-empty string; 'text' is only
+ * displayed, so that an invalid one becomes empty; a field with "?" is optional.
  */
 export type Schema =
   'id' | 'text' | 'number' | readonly [] | readonly [Schema] | { readonly [field: string]: Schema };
 
 const incomplete = new WeakSet();
 
-/** Whether nothing was left out of an answer. Else it is never cached, and what it lacks is not gone. */
+/** Whether nothing was dropped from a response. If not, it is not cached, and missing records are not gone. */
 export const isIntact = (answer: object) => !incomplete.has(answer);
 
-/** What is made of an answer lacks what the answer lacks. */
+/** Marks a value built from a response as incomplete if the response is. */
 export function derivedFrom<Made extends object>(answer: object, made: Made): Made {
   if (!isIntact(answer)) incomplete.add(made);
   return made;
 }
 
-/** Leaves out of an answer what is not of its shape. Undefined when nothing of use remains. */
+/** Drops everything that does not match the schema; undefined when nothing usable is left. */
 export function sanitize(schema: Schema, reply: unknown): unknown {
   let isComplete = true;
 

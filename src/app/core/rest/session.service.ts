@@ -6,7 +6,7 @@ import { makeErrObj } from '../model/http-error';
 import { LoginSession, UserLoginObject } from '../model/user';
 import { LocalService } from '../storage/local.service';
 
-/** The one place where a user's session begins and the one where it ends. */
+/** Starts and ends the user's session. */
 @Service()
 export class SessionService {
   private readonly events = inject(EventsService);
@@ -18,21 +18,21 @@ export class SessionService {
   readonly endedCount = signal(0);
   private startedCount = 0;
 
-  /** Answers whether the session of now has ended, or somebody has signed in since. */
+  /** Returns a function that tells whether the current session has ended, or a user has signed in since. */
   watchForChange(): () => boolean {
     const current = () => `${this.startedCount} ${untracked(this.endedCount)}`;
     const before = current();
     return () => current() !== before;
   }
 
-  /** Resolves when requests carry the new token. What was sent to sign in is replayed when it runs out. */
+  /** Resolves when requests use the new token. `login` is stored, to sign in again when the token expires. */
   async start({ token, user }: Partial<LoginSession>, login?: UserLoginObject): Promise<void> {
-    // Half an answer is none.
+    // An incomplete response counts as none.
     if (!token || !user?._id) throw makeErrObj();
     const isRenewed = !!this.local.getToken();
     if (!isRenewed) this.startedCount++;
     await this.local.setToken(token);
-    // The cloud leaves out the homes of a user who has none.
+    // The cloud omits the list for users without homes.
     this.local.setUser({ ...user, homes: user.homes ?? [] });
     this.local.setDefaultHome(user.default_home);
     if (login) this.local.setUserLoginObject(login);

@@ -71,6 +71,9 @@ const partOfGroup = ({ act_type, type }: GroupAction) =>
 
 const deviceCommand = { overlay: false, vibrate: true, lifetimeMs: commandLifetimeMs };
 
+/** It contains the whole order, so that sending it twice does no harm. */
+const repeatable = { isWrite: false };
+
 export const switchCalls = {
   getSwitchHistory: (
     switchId: string,
@@ -106,7 +109,7 @@ export const switchCalls = {
   postSaveLightPatterns: postEditSwitch,
   postSaveReorderedList: posting<
     ReorderEntry[] | { list: ReorderEntry[]; type: 'room'; home_id: string }
-  >('deviceevents/update_apl_position', {}, (body) => {
+  >('deviceevents/update_apl_position', repeatable, (body) => {
     const list = Array.isArray(body) ? body : body.list;
     return [`order of ${list.map(({ apl_id }) => apl_id).sort()}`];
   }),

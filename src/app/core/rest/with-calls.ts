@@ -3,7 +3,7 @@ import { ReferenceTables } from './reference-tables';
 
 type Row = (...all: never[]) => Call | undefined;
 
-/** One method for each row, which says what to send and whom to answer. */
+/** Turns each row of a table into a method that sends its call. */
 export function withCalls<Table extends Record<string, Row>>(table: Table) {
   class Calls extends ReferenceTables {}
   for (const [name, row] of Object.entries(table)) {

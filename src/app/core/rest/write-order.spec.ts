@@ -147,7 +147,7 @@ describe('writes', () => {
   it.each([200, 500])('mean nothing to the next user (%i)', async (status) => {
     write('password', undefined);
     await TestBed.inject(SessionService).end();
-    await TestBed.inject(SessionService).start({ token: 'next', user: { _id: 'V' } as never });
+    await TestBed.inject(SessionService).start({ token: 'next', user: { _id: 'V' } });
     await respond.password!(status);
     expect(told).toEqual(['password aborted']);
   });
