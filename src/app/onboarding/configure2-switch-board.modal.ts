@@ -170,7 +170,7 @@ export class Configure2SwitchBoardPage implements OnInit {
 
   protected async next() {
     const device = this.configuredDevice();
-    if (!device) return this.step.closeAll();
+    if (!device) return this.step.closeAll('REFRESH');
     const { Createsboard2Page } = await import('./createsboard2.modal');
     this.provisioning.stop();
     return this.step.openNext(Createsboard2Page, {

@@ -231,12 +231,8 @@ export class Createsboard2Page {
 
     const isInThisHome = existing.registeredIn === 'this home';
     const [head, text] = isInThisHome ? texts[existing.name ? 'Named' : 'Here'] : texts.Elsewhere;
-    const answer = { agreed: false };
-    await this.confirm(
-      { head, text, ok: 'Createsboard2Page.replace', values: { name: existing.name } },
-      () => (answer.agreed = true),
-    );
-    if (answer.agreed) return 'free';
+    const values = { name: existing.name };
+    if (await this.confirm({ head, text, ok: 'Createsboard2Page.replace', values })) return 'free';
     // From now on the device uses its new secret.
     if (isInThisHome && device.cs) {
       this.secrets.put(device.device, device.cs);

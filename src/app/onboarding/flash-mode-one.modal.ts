@@ -201,18 +201,19 @@ export class FlashModeOnePage implements OnInit {
     const ssid = this.ssid().trim();
     if (!ssid) this.say.alert('FlashModeOnePage.noWifi', 'FlashModeOnePage.noWifiText');
     if (!/5(g| ?ghz)$/i.test(ssid)) return !!ssid;
-    const openSettings = () =>
-      this.wifi.openSettings().catch(({ message }: Error) => this.say.longToast(message));
-    void this.confirm(
-      {
-        head: 'FlashModeOnePage.is5G',
-        text: 'FlashModeOnePage.is5GText',
-        cancel: 'FlashModeOnePage.sure',
-        ok: 'FlashModeOnePage.notSure',
-      },
-      openSettings,
-    );
+    void this.offerWifiSettings();
     return false;
+  }
+
+  private async offerWifiSettings() {
+    const isUnsure = await this.confirm({
+      head: 'FlashModeOnePage.is5G',
+      text: 'FlashModeOnePage.is5GText',
+      cancel: 'FlashModeOnePage.sure',
+      ok: 'FlashModeOnePage.notSure',
+    });
+    if (isUnsure)
+      await this.wifi.openSettings().catch(({ message }: Error) => this.say.longToast(message));
   }
 
   protected readonly routerSelect = exclusiveAction(async () => {
@@ -223,9 +224,7 @@ export class FlashModeOnePage implements OnInit {
     this.ssid.update((ssid) => ssid.trim());
     if (password) this.passwords.save(this.ssid(), password);
     if (!this.checkFor5GNetwork()) return;
-    const answer = { agreed: false };
-    await this.passwords.confirm(() => (answer.agreed = true));
-    if (!answer.agreed) return;
+    if (!(await this.passwords.confirm())) return;
     this.passwords.save(this.ssid(), password);
     await this.goToNextStep({
       ssid: this.ssid(),

@@ -36,19 +36,16 @@ export function interruptedSetups(step: SetupStep) {
         reachable.map(({ device }) => checkUnregistered(device)),
       );
       const devices = reachable.filter((_, index) => areUnregistered[index]);
-      const answer = { agreed: false };
-      if (devices.length)
-        await confirm(
-          {
-            head: 'InterruptedSetups.head',
-            text: 'InterruptedSetups.text',
-            cancel: 'InterruptedSetups.another',
-            ok: 'common.continue',
-            values: { type: say.translate(deviceTypeName(alias_name)) },
-          },
-          () => (answer.agreed = true),
-        );
-      if (!answer.agreed) return void startNew();
+      const continues =
+        devices.length > 0 &&
+        (await confirm({
+          head: 'InterruptedSetups.head',
+          text: 'InterruptedSetups.text',
+          cancel: 'InterruptedSetups.another',
+          ok: 'common.continue',
+          values: { type: say.translate(deviceTypeName(alias_name)) },
+        }));
+      if (!continues) return void startNew();
       const { Createsboard2Page } = await import('./createsboard2.modal');
       void step.openNext(Createsboard2Page, {
         devices,

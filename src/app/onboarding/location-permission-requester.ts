@@ -21,10 +21,7 @@ export function locationPermissionRequester() {
     try {
       isAllowed = await geolocation.hasPermission();
     } catch {
-      const answer = { agreed: false };
-      const question = { head: 'FlashModeOnePage.location', ok: 'common.okay' };
-      await confirm(question, () => (answer.agreed = true));
-      if (!answer.agreed) {
+      if (!(await confirm({ head: 'FlashModeOnePage.location', ok: 'common.okay' }))) {
         say.longToast('FlashModeOnePage.noLocation');
         throw new Error('The name of the Wi-Fi requires the location permission');
       }

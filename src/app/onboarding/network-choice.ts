@@ -113,6 +113,7 @@ export class NetworkChoice implements OnInit {
     if (this.passwords.checkCharacters(password)) await this.confirm({ name, password });
   });
 
-  private confirm = (network: ChosenNetwork) =>
-    this.passwords.confirm(() => this.chosen.emit(network));
+  private async confirm(network: ChosenNetwork) {
+    if (await this.passwords.confirm()) this.chosen.emit(network);
+  }
 }

@@ -13,7 +13,10 @@ export class OnboardingModals {
     return this.startSetup(home, DeviceCatalogPage);
   }
 
-  /** Changes the Wi-Fi of a device on its access point. The device stays in its home. */
+  /**
+   * Changes the Wi-Fi of a device on its access point. The device stays in its home. Resolves to "REFRESH"
+   * if it has joined the new network.
+   */
   async configureDevice(
     home: string,
     device_details: AccessPointDevice,

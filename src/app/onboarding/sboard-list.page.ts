@@ -220,7 +220,9 @@ export class SboardListPage {
 
   protected async addSwitchBoard() {
     const result = await this.onboarding.addDevice(this.records.home());
-    if (result === 'REFRESH') this.records.refresh(['devices']);
+    if (result !== 'REFRESH') return;
+    this.records.refresh(['devices']);
+    this.cameras.load();
   }
 
   protected changeWifiConfig = () => this.settings.changeWifi(this.records.home());

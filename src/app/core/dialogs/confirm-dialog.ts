@@ -2,10 +2,11 @@ import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { Err } from '../model/http-error';
 import { Request, sendUntilDone } from '../requests';
 import { AlertService } from './alert.service';
+import { answerExpiry } from './answer-expiry';
 import { Say } from './say.service';
 
 /** Texts are dictionary keys. */
-interface Question {
+export interface Question {
   head: string;
   text?: string;
   cancel?: string;
@@ -14,30 +15,44 @@ interface Question {
   values?: object;
   /** The id of the record, when the same question may be asked for several. */
   of?: string;
+  /**
+   * For a question between a tap and its command: it closes after a minute, or when the phone has slept.
+   */
+  expires?: boolean;
+  /** The translated name of that command, such as "Unlock Back Door", which the dialog shows. */
+  command?: string | undefined;
 }
 
-/** Returns a function that asks the user to confirm, and calls `onConfirm` if they do. */
+/**
+ * Returns a function that asks the user to confirm. It resolves as soon as they tap a button; to false
+ * when the dialog was dismissed or not shown at all.
+ */
 export function confirmDialog() {
   const caller = inject(DestroyRef);
   const alert = inject(AlertService);
   const say = inject(Say);
 
-  return async (
-    { head, text = '', cancel = 'common.cancel', ok, values }: Question,
-    onConfirm: () => unknown,
-  ) => {
-    await alert.showConfirm(
-      say.translate(head, values),
-      say.translate(text, values),
-      say.translate(cancel),
-      say.translate(ok),
-      () => undefined,
-      () => void onConfirm(),
-      undefined,
-      // The answer to an earlier question may have closed the page.
-      () => !caller.destroyed,
-    );
-  };
+  return ({ head, text = '', cancel = 'common.cancel', ok, values, expires, command }: Question) =>
+    new Promise<boolean>((resolve, reject) => {
+      const expiry = expires ? answerExpiry() : undefined;
+      const ask = async () => {
+        await alert.showConfirm(
+          say.translate(head, values),
+          [command, say.translate(text, values)].filter(Boolean).join('\n'),
+          say.translate(cancel),
+          say.translate(ok),
+          () => resolve(false),
+          () => resolve(!expiry?.hasExpired()),
+          undefined,
+          // The answer to an earlier question may have closed the page.
+          () => !caller.destroyed && !expiry?.hasExpired(),
+        );
+        resolve(false);
+      };
+      ask()
+        .catch(reject)
+        .finally(() => expiry?.stop());
+    });
 }
 
 /**
@@ -56,11 +71,10 @@ export function confirmAndSend() {
   ) => {
     const key = JSON.stringify(question);
     if (pendingKeys().includes(key)) return;
-    await ask(question, () => {
-      pendingKeys.update((keys) => [...keys, key]);
-      const onEnd = () => pendingKeys.update((keys) => keys.filter((one) => one !== key));
-      sendUntilDone(request, done, failed, onEnd);
-    });
+    if (!(await ask(question))) return;
+    pendingKeys.update((keys) => [...keys, key]);
+    const onEnd = () => pendingKeys.update((keys) => keys.filter((one) => one !== key));
+    sendUntilDone(request, done, failed, onEnd);
   };
   return Object.assign(confirm, { busy: computed(() => pendingKeys().length > 0) });
 }

@@ -15,6 +15,7 @@ export const lockFailures = {
   E103: away,
   E104: ['BLEService.unableToConnectToLock', 'BLEService.pleaseTryAgain'],
   E105: ['BLEService.couldNotEnableBluetooth', 'BLEService.goToSettingsEnableBluetooth'],
+  E106: ['BLEService.sessionTimeout', 'BLEService.sessionTimeoutTryAgain'],
   // Session
   E201: error,
   E202: error,

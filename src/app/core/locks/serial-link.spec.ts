@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { TestSimulatorLink } from '../../../test-providers';
 import { Bluetooth, Characteristic } from '../../platform/bluetooth/bluetooth';
+import { AlertService } from '../dialogs/alert.service';
 import { EventsService } from '../events.service';
+import { LockErrorRecord } from '../model/lock';
 import { BLEService } from './ble.service';
 
 const mac = 'A4:CF:12:00:01:07';
@@ -105,6 +107,27 @@ describe('SerialLink', () => {
     await ble.release();
     await expect(connected).rejects.toMatchObject({ code: 'E104' });
     expect(connectedTo).toBe('nobody');
+  });
+
+  it.each([
+    ['follows', 30_000, undefined],
+    ['does not follow', 60_000, 'E106'],
+  ])('%s the phone’s question about Bluetooth after %i ms', async (_, ms, code) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const showConfirm = async (
+      ...[, text, , , , onOk]: Parameters<AlertService['showConfirm']>
+    ) => {
+      expect(text).toContain('Unlock Back Door');
+      onOk();
+    };
+    vi.spyOn(TestBed.inject(AlertService), 'showConfirm').mockImplementation(showConfirm);
+    Object.assign(TestBed.inject(Bluetooth), {
+      isEnabled: async () => false,
+      enable: async () => void vi.setSystemTime(Date.now() + ms),
+    });
+    const failure = await ble.requireBluetooth('Unlock Back Door').catch((error: unknown) => error);
+    expect((failure as LockErrorRecord | undefined)?.code).toBe(code);
+    vi.useRealTimers();
   });
 
   it('reports a lost connection, but not one that was closed', async () => {

@@ -7,6 +7,7 @@ import {
 } from '../../platform/bluetooth/bluetooth';
 import { Phone } from '../../platform/phone/phone';
 import { isRecord } from '../transport/device-report';
+import { answerTimeoutMs } from '../dialogs/answer-expiry';
 import { confirmDialog } from '../dialogs/confirm-dialog';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
@@ -16,6 +17,8 @@ import { LockErrorRecord } from '../model/lock';
 import { LockFailureCode, lockFailures } from './lock-failures';
 
 const bluetoothOffError = new Error('Enable Bluetooth');
+/** Bluetooth is on, but the user has taken too long for a command to follow. */
+export const enabledTooLateError = new Error('BLEService.sessionTimeoutTryAgain');
 const scanMs = 2000;
 /** Callers wait for a connection about as long as all scans take. */
 const maxScans = 5;
@@ -48,41 +51,44 @@ export class SerialLink {
 
   /**
    * Asks the user to switch Bluetooth on if necessary. Rejects when it stays off, after telling them what
-   * to do.
+   * to do, or when the answer comes too late. `command` is the translated name of what will follow.
    */
-  checkBluetoothAvailability(): Promise<void> {
-    this.switchingOn ??= this.switchOn().finally(() => (this.switchingOn = undefined));
+  checkBluetoothAvailability(command?: string): Promise<void> {
+    this.switchingOn ??= this.switchOn(command).finally(() => (this.switchingOn = undefined));
     return this.switchingOn;
   }
 
-  private async switchOn() {
+  /** Always with a time limit: a command may wait for a question that was asked for another reason. */
+  private async switchOn(command?: string) {
     if (await this.bluetooth.isEnabled()) return;
-    const answer = { isConfirmed: false };
-    await this.ask(
-      {
-        head: 'BLEService.bluetoothIsDisabledEnable',
-        text: 'BLEService.enableBluetoothConfimation',
-        ok: 'BLEService.enable',
-      },
-      () => (answer.isConfirmed = true),
-    );
+    const isConfirmed = await this.ask({
+      head: 'BLEService.bluetoothIsDisabledEnable',
+      text: 'BLEService.enableBluetoothConfimation',
+      ok: 'BLEService.enable',
+      expires: true,
+      command,
+    });
+    // The phone asks, too, and the application may be paused meanwhile.
+    const askedMs = Date.now();
     const isOn =
-      answer.isConfirmed &&
+      isConfirmed &&
       (await this.bluetooth.enable().then(
         () => true,
         () => false,
       ));
-    if (isOn) return;
+    if (isOn && Date.now() - askedMs < answerTimeoutMs) return;
+    if (isOn) throw enabledTooLateError;
     this.say.alert(
-      answer.isConfirmed ? 'BLEService.couldNotEnableBluetooth' : 'BLEService.enableBluetooth',
+      isConfirmed ? 'BLEService.couldNotEnableBluetooth' : 'BLEService.enableBluetooth',
       'BLEService.goToSettingsEnableBluetooth',
     );
     throw bluetoothOffError;
   }
 
   /** As `checkBluetoothAvailability`, but rejects with a `LockErrorRecord`. */
-  async requireBluetooth() {
-    await this.checkBluetoothAvailability().catch((error: Error) => {
+  async requireBluetooth(command?: string) {
+    await this.checkBluetoothAvailability(command).catch((error: Error) => {
+      if (error === enabledTooLateError) throw this.failure('E106');
       const failure = this.failure('E105');
       throw error === bluetoothOffError
         ? failure

@@ -15,6 +15,12 @@ export interface UserPrefs {
   temp: 'c' | 'f';
 }
 
+/** A command to a lock, and when it was sent by the clock. */
+export interface SentLockCommand {
+  locked: boolean;
+  atMs: number;
+}
+
 export interface LockBattery {
   battery: number;
   timestamp: number;
@@ -188,6 +194,10 @@ export class LocalService {
     localStorage.getItem('lock_details') === null ? null : readMap<LockBattery>('lock_details');
   setLockBatteryLevel = (battery: number, lock: string, timestamp: number) =>
     writeJson('lock_details', { ...readMap('lock_details'), [lock]: { battery, timestamp } });
+
+  getSentLockCommands = () => readMap<SentLockCommand[]>('wubo_lock_commands');
+  setSentLockCommands = (commands: Record<string, SentLockCommand[]>) =>
+    writeJson('wubo_lock_commands', commands);
 
   // Remotes and programme guide
 

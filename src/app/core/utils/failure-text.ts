@@ -18,6 +18,23 @@ const accountTextKeys: Partial<Record<string, string>> = {
   '"There is no account with this email or phone"': 'Refusal.unknown',
 };
 
+/** Texts for records that were deleted in the meantime, by what the cloud calls them. */
+const goneTextKeys: Partial<Record<string, string>> = {
+  camera: 'Gone.camera',
+  device: 'Gone.device',
+  group: 'Gone.group',
+  remote: 'Gone.remote',
+  request: 'Gone.request',
+  room: 'Gone.room',
+  routine: 'Gone.scene',
+  scene: 'Gone.scene',
+  schedule: 'Gone.schedule',
+  switch: 'Gone.device',
+  trigger: 'Gone.trigger',
+  user: 'Gone.member',
+  workflow: 'Gone.workflow',
+};
+
 interface FailureTextOptions {
   /** Ignores the `head` in the response. */
   ignoreHead?: boolean;
@@ -50,13 +67,19 @@ export function failureText(
     const plain = quoteErr ? undefined : nonEmptyText(err);
     return {
       heading: (!ignoreHead && quote(head)) || title,
-      text: toDictionaryKey(quote(message) ?? plain ?? quote(err) ?? fallback),
+      text:
+        goneTextKey(failure.status, message) ??
+        toDictionaryKey(quote(message) ?? plain ?? quote(err) ?? fallback),
     };
   } catch {
     return { heading: heading ?? 'HttpStatus.sorry', text: fallback };
   }
 }
 
+function goneTextKey(status: number, message: unknown) {
+  const name = status === 404 && /^There is no such (\w+)$/.exec(String(message))?.[1];
+  return name ? (goneTextKeys[name] ?? 'Gone.other') : undefined;
+}
 const toDictionaryKey = (text: string) => accountTextKeys[text] ?? text;
 /** Skips objects, which are no readable messages. */
 const nonEmptyText = (value: unknown) => (typeof value === 'string' && value ? value : undefined);

@@ -62,13 +62,10 @@ export class WifiPasswords {
   }
 
   /** Asks the user to check the password, as it can only be verified by the device. */
-  confirm = (onConfirm: () => unknown) =>
-    this.ask(
-      {
-        head: 'WifiPasswords.confirm',
-        text: 'WifiPasswords.confirmText',
-        ok: 'WifiPasswords.isRight',
-      },
-      onConfirm,
-    );
+  confirm = () =>
+    this.ask({
+      head: 'WifiPasswords.confirm',
+      text: 'WifiPasswords.confirmText',
+      ok: 'WifiPasswords.isRight',
+    });
 }

@@ -12,12 +12,13 @@ import { answerOf } from '../../core/requests';
 import { ActionButton } from '../../ui/action-button';
 import { Row } from '../../ui/row';
 import { credentialFields, CredentialKind, ListedCredential, describeValidity } from './credential';
-import { CredentialLists } from './credential-lists';
-import { credentialRemover } from './credential-remover';
+import { CredentialLists, DeletedCredential } from './credential-lists';
 import { credentialsChangeNotifier } from './credentials-change-notifier';
+import { CredentialsOnLock } from './credentials-on-lock';
 import { PendingCredentials, TrackedCredential } from './pending-credentials';
 import { LockFrame } from '../frame/lock-frame';
 import { isRefusedByCloud, describeRefusal } from '../frame/lock-action-state';
+import { isLockRefusal } from '../frame/lock-timeout';
 import { ShownLock } from '../frame/shown-lock';
 
 const headings: Record<CredentialKind, string> = {
@@ -83,16 +84,16 @@ export class FingerprintDetailsPage {
   protected readonly deletion = exclusiveRequest();
   private readonly close = modalCloser();
   private readonly finder = inject(LockFinder);
-  private readonly removeFromLock = credentialRemover();
   private readonly loader = inject(LoaderService);
   private readonly lists = inject(CredentialLists);
   private readonly lock = inject(ShownLock);
+  private readonly onLock = inject(CredentialsOnLock);
   private readonly pending = inject(PendingCredentials);
   private readonly say = inject(Say);
   private readonly destroyRef = inject(DestroyRef);
   private readonly notifyIfClosed = credentialsChangeNotifier();
 
-  /** Deleted from the lock, but maybe still listed in the cloud. */
+  /** The lock has or may have deleted it, but the cloud may still list it. */
   private pendingDeletion: TrackedCredential | undefined;
 
   constructor() {
@@ -125,15 +126,17 @@ export class FingerprintDetailsPage {
     );
     if (!listedCredentials) return err();
     const { id: idField, number: numberField } = credentialFields[kind];
-    const id = this.credential()[idField];
+    const { [idField]: id, startDate, endDate } = this.credential();
     // The lock identifies credentials by number alone, and may have reused this one.
     const isNumberReused = listedCredentials.some(
       (one) => String(one[numberField]) === number && one[idField] !== id,
     );
-    const wasKnown = isNumberReused || (await this.deleteFromLock(number));
+    const credential = { id, wasKnown: true, period: [startDate, endDate] as const };
+    const wasKnown = isNumberReused || (await this.deleteFromLock(number, credential));
     if (wasKnown === undefined) return err();
-    this.pendingDeletion = await this.pending.track(lock, kind, number, { id, wasKnown });
-    this.lists.remove(lock._id, kind, { id, wasKnown }, ok, err, false);
+    const deleted = { ...credential, wasKnown };
+    this.pendingDeletion = await this.pending.track(lock, kind, number, deleted);
+    this.lists.remove(lock._id, kind, deleted, ok, err, false);
   }
 
   private settleDeletion() {
@@ -144,20 +147,28 @@ export class FingerprintDetailsPage {
   private getNumber = () => String(this.credential()[credentialFields[this.kind()].number]);
 
   /** Whether the lock had it; undefined after a failure, which the user has been told. */
-  private async deleteFromLock(number: string): Promise<boolean | undefined> {
-    const lock = await this.finder.find(this.lock.record().wd_id, { quiet: false, loader: true });
-    if (typeof lock === 'string') {
+  private async deleteFromLock(
+    number: string,
+    credential: DeletedCredential,
+  ): Promise<boolean | undefined> {
+    const lock = this.lock.record();
+    const access = await this.finder.find(lock.wd_id, { quiet: false, loader: true });
+    if (typeof access === 'string') {
       // The other reasons have already been shown.
-      if (lock === 'none' || lock === 'missing')
+      if (access === 'none' || access === 'missing')
         this.say.alert('common.error', 'LockFrame.lockNotFound');
-      if (lock === 'phone') this.say.alert('common.error', 'NoPlugin.locks');
+      if (access === 'phone') this.say.alert('common.error', 'NoPlugin.locks');
       return undefined;
     }
+    // Stored first: the lock may delete it without a response.
+    const unconfirmed = { ...credential, isUnconfirmed: true };
+    this.pendingDeletion = await this.pending.track(lock, this.kind(), number, unconfirmed);
     return this.loader
-      .during(this.removeFromLock(this.kind(), number, lock))
-      .catch(({ message }: Error) => {
-        if (message === busyCode) this.say.toast('FingerprintDetailsPage.lockBusy');
-        else this.say.alert('common.error', ...describeRefusal(message));
+      .during(this.onLock.remove(this.kind(), number, access))
+      .catch((error: Error) => {
+        if (isLockRefusal(error)) this.settleDeletion();
+        if (error.message === busyCode) this.say.toast('FingerprintDetailsPage.lockBusy');
+        else this.say.alert('common.error', ...describeRefusal(error.message));
         return undefined;
       });
   }

@@ -31,13 +31,17 @@ const deleteRequests = {
 export interface DeletedCredential {
   id: unknown;
   wasKnown: boolean;
+  /** Its validity: the cloud may reuse the id when the same number is added again. */
+  period?: readonly [start: unknown, end: unknown];
+  /** The lock was told to delete it, but has not confirmed. */
+  isUnconfirmed?: boolean;
 }
 
 /** The cloud's lists of a lock's credentials. `lockId` is the `_id` of the lock's record. */
 @Service()
 export class CredentialLists {
   private readonly ds = inject(DataService);
-  private readonly ifGone = refreshIfDeviceGone();
+  private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly local = inject(LocalService);
 
   load(
@@ -50,19 +54,42 @@ export class CredentialLists {
     this.requestList(lockId, kind, (answer) => ok(parseList(answer)), err, showLoader);
   }
 
-  /** Whether an unexpired credential with this number exists, or why that is unknown. */
+  /** Whether an unexpired credential with this number exists; for the texts see `findAny`. */
   async checkExists(
     lockId: string,
     kind: CredentialKind,
     number: string,
   ): Promise<boolean | 'internet' | 'missing'> {
     const { number: numberField } = credentialFields[kind];
-    const found = await this.find(lockId, kind, (listed) => String(listed[numberField]) === number);
+    const found = await this.findUnexpired(lockId, kind, (listed) => String(listed[numberField]) === number);
     return typeof found === 'string' ? found : !!found;
   }
 
-  /** Finds an unexpired credential, or returns why the list is not available. */
-  async find(
+  /** Like `findAny`, without expired credentials. */
+  findUnexpired = (
+    lockId: string,
+    kind: CredentialKind,
+    matches: (credential: ListedCredential) => boolean,
+  ) => this.findAny(lockId, kind, (one) => matches(one) && !hasExpired(kind, one));
+
+  /** Whether the cloud still lists this one, and not a newer one with the same id. */
+  async isListed(
+    lockId: string,
+    kind: CredentialKind,
+    { id, period }: DeletedCredential,
+  ): Promise<boolean | 'internet'> {
+    const listed = await this.findAny(
+      lockId,
+      kind,
+      (one) =>
+        one[credentialFields[kind].id] === id &&
+        (!period || String(period) === String([one.startDate, one.endDate])),
+    );
+    return listed === 'internet' ? listed : typeof listed === 'object';
+  }
+
+  /** Resolves to 'internet' if the list cannot be loaded, to 'missing' if the lock was deleted. */
+  private async findAny(
     lockId: string,
     kind: CredentialKind,
     matches: (credential: ListedCredential) => boolean,
@@ -70,13 +97,11 @@ export class CredentialLists {
     const { answer, failure } = await outcomeOf((ok, err) =>
       this.requestList(lockId, kind, ok, err, false, true),
     );
-    this.ifGone(failure);
+    this.refreshIfGone(failure);
     if (failure?.status === 404) return 'missing';
     // An invalid response says nothing about the list.
     const isList = isRecord(answer) && Array.isArray(answer.list ?? []);
-    return isList
-      ? parseList<ListedCredential>(answer).find((one) => matches(one) && !hasExpired(kind, one))
-      : 'internet';
+    return isList ? parseList<ListedCredential>(answer).find(matches) : 'internet';
   }
 
   /** Removes a credential from the cloud's list. */

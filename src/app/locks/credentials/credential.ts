@@ -4,6 +4,9 @@ import { TT_PASSCODE_VALIDITY_TYPES } from '../../core/locks/lock-intents';
 /** What opens a third-party lock besides the phone. */
 export type CredentialKind = 'fingerprint' | 'passcode' | 'keycard';
 
+/** Credentials that are read at the lock, which assigns their numbers. */
+export type TouchCredentialKind = Exclude<CredentialKind, 'passcode'>;
+
 /** A credential in the cloud's list, with the fields of its kind. Times are in milliseconds. */
 export interface ListedCredential {
   startDate: number;

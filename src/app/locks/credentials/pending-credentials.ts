@@ -9,10 +9,10 @@ import { LockRecord } from '../../core/model/lock';
 import { failureOf } from '../../core/requests';
 import { LocalService } from '../../core/storage/local.service';
 import { isRefusedByCloud } from '../frame/lock-action-state';
-import { CredentialKind } from './credential';
+import { CredentialKind, TouchCredentialKind } from './credential';
 import { CredentialLists, DeletedCredential } from './credential-lists';
-import { credentialRemover } from './credential-remover';
-import { TouchCredentialKind, UnfinishedEnrolments } from './unfinished-enrolments';
+import { CredentialsOnLock } from './credentials-on-lock';
+import { UnfinishedEnrolments } from './unfinished-enrolments';
 
 /** A credential that a lock has or may have, by its number there. */
 interface PendingCredential {
@@ -22,10 +22,14 @@ interface PendingCredential {
   number: string;
   /** Set if it was deleted from the lock, and only the cloud's list is left to update. */
   erased?: DeletedCredential | undefined;
+  /** Set if it was found on the lock after an interrupted enrolment: the time. */
+  foundMs?: number;
 }
 
 const idOf = ({ lock, kind, number }: PendingCredential) => `${lock._id} ${kind} ${number}`;
 const timeoutMs = 10_000;
+/** Another phone that has just added a credential lists it within this time. */
+const listingMs = 60_000;
 
 /** "unknown": the list is not available. "opens": not listed, but the lock did not delete it. */
 type Resolution = 'resolved' | 'unknown' | 'opens';
@@ -63,7 +67,7 @@ export class PendingCredentials {
   private readonly finder = inject(LockFinder);
   private readonly lists = inject(CredentialLists);
   private readonly local = inject(LocalService);
-  private readonly removeFromLock = credentialRemover();
+  private readonly onLock = inject(CredentialsOnLock);
   private readonly list = persistentList('pending_credentials', idOf);
   private readonly unfinished = inject(UnfinishedEnrolments);
   /** Credentials that a screen is still handling. */
@@ -121,9 +125,10 @@ export class PendingCredentials {
       // Locks handle one command at a time.
       for (const one of all) if (!this.trackedIds.has(idOf(one))) await this.resolve(one);
       await this.unfinished.resolveUnfinished(async (one) => {
-        if (this.trackedIds.has(idOf(one))) return;
-        await this.list.put(one);
-        await this.resolve(one);
+        const id = idOf(one);
+        if (this.trackedIds.has(id) || all.some((known) => idOf(known) === id)) return;
+        await this.list.put({ ...one, foundMs: Date.now() });
+        setTimeout(() => void this.resolvePending(), listingMs);
       });
     });
     return Promise.race([resolved, delay(timeoutMs)]);
@@ -131,10 +136,25 @@ export class PendingCredentials {
 
   private async resolve(pending: PendingCredential): Promise<Resolution> {
     if (pending.home !== this.local.getCurrentHome()) return 'unknown';
-    if (pending.erased) return this.removeFromCloud(pending, pending.erased);
+    if (pending.erased) return this.completeDeletion(pending, pending.erased);
+    if (pending.foundMs && Date.now() - pending.foundMs < listingMs) return 'unknown';
     const isListed = await this.lists.checkExists(pending.lock._id, pending.kind, pending.number);
     if (isListed === 'internet') return 'unknown';
     if (isListed === false && !(await this.deleteFromLock(pending))) return 'opens';
+    await this.list.remove(idOf(pending));
+    return 'resolved';
+  }
+
+  private async completeDeletion(
+    pending: PendingCredential,
+    erased: DeletedCredential,
+  ): Promise<Resolution> {
+    const { lock, kind } = pending;
+    const isOnLock = erased.isUnconfirmed && (await this.isOnLock(pending));
+    const isListed = !isOnLock && (await this.lists.isListed(lock._id, kind, erased));
+    if (isOnLock === undefined && erased.isUnconfirmed) return 'unknown';
+    if (isListed === 'internet') return 'unknown';
+    if (isListed) return this.removeFromCloud(pending, erased);
     await this.list.remove(idOf(pending));
     return 'resolved';
   }
@@ -152,15 +172,26 @@ export class PendingCredentials {
     return 'resolved';
   }
 
-  /** Does not ask the user to enable Bluetooth. */
   private async deleteFromLock({ lock, kind, number }: PendingCredential): Promise<boolean> {
-    if (!(await this.ble.isBluetoothOn())) return false;
-    const found = await this.finder.find(lock.wd_id, { needsBluetooth: false });
+    const found = await this.findAccess(lock.wd_id);
     // The lock itself has left the home.
     if (typeof found === 'string') return found === 'none' || found === 'missing';
-    return this.removeFromLock(kind, number, found).then(
+    return this.onLock.remove(kind, number, found).then(
       () => true,
       () => false,
     );
   }
+
+  /** Undefined if unknown. */
+  private async isOnLock({ lock, kind, number }: PendingCredential): Promise<boolean | undefined> {
+    const found = await this.findAccess(lock.wd_id);
+    if (typeof found === 'string') return found === 'none' || found === 'missing' || undefined;
+    return this.onLock.has(kind, number, found);
+  }
+
+  /** Does not ask the user to enable Bluetooth. */
+  private findAccess = async (wd_id: string) =>
+    (await this.ble.isBluetoothOn())
+      ? this.finder.find(wd_id, { needsBluetooth: false })
+      : 'bluetooth';
 }

@@ -5,11 +5,9 @@ import { LockAccessData } from '../../core/locks/lock-access';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LockRecord } from '../../core/model/lock';
 import { LocalService } from '../../core/storage/local.service';
-import { isTimeout, lockTimeoutMs, withTimeout } from '../frame/lock-timeout';
-import { CredentialKind } from './credential';
-
-/** Credentials that are read at the lock, which assigns their numbers. */
-export type TouchCredentialKind = Exclude<CredentialKind, 'passcode'>;
+import { isTimeout, lockTimeoutMs } from '../frame/lock-timeout';
+import { TouchCredentialKind } from './credential';
+import { CredentialsOnLock } from './credentials-on-lock';
 
 interface UnfinishedEnrolment {
   home: string;
@@ -32,6 +30,7 @@ const maxDurationMs = 5 * lockTimeoutMs;
 export class UnfinishedEnrolments {
   private readonly ble = inject(BLEService);
   private readonly finder = inject(LockFinder);
+  private readonly onLock = inject(CredentialsOnLock);
   private readonly local = inject(LocalService);
   private readonly list = persistentList<UnfinishedEnrolment>('unfinished_enrolments', idOf);
   /** Enrolments that a screen is still handling. */
@@ -39,7 +38,7 @@ export class UnfinishedEnrolments {
 
   /** Resolves once stored; rejects if the lock does not respond. */
   async start({ _id, wd_id }: LockRecord, kind: TouchCredentialKind, access: LockAccessData) {
-    const currentNumbers = await this.readNumbers(kind, access).catch((error: unknown) => {
+    const currentNumbers = await this.onLock.readNumbers(kind, access).catch((error: unknown) => {
       if (isTimeout(error)) throw error;
       return undefined;
     });
@@ -76,7 +75,7 @@ export class UnfinishedEnrolments {
       const numbers =
         typeof access === 'string'
           ? undefined
-          : await this.readNumbers(kind, access).catch(() => undefined);
+          : await this.onLock.readNumbers(kind, access).catch(() => undefined);
       for (const number of numbers ?? [])
         if (!before.includes(number)) await onFound({ home, lock, kind, number });
       // The lock may still be enrolling.
@@ -84,14 +83,4 @@ export class UnfinishedEnrolments {
         await this.list.remove(idOf(one));
     }
   }
-
-  private readNumbers = (
-    kind: TouchCredentialKind,
-    { lockData, lockMac }: LockAccessData,
-  ): Promise<string[]> =>
-    withTimeout(
-      kind === 'fingerprint'
-        ? this.ble.tongTongGetAllFingerprints(lockData, lockMac)
-        : this.ble.tongTongGetAllKeyCards(lockData, lockMac),
-    );
 }

@@ -24,13 +24,23 @@ const failureTexts: Record<FailureReason, [code: string, message: string, button
   cloud: ['104', 'LockFrame.internet', 'common.retry'],
 };
 
+/** Texts for the lock's error codes that users can do something about. */
+const knownRefusals: Record<string, string | undefined> = {
+  '0x400': 'LockFrame.outOfReach',
+  '0x401': 'FingerprintDetailsPage.lockBusy',
+};
+
+/** Whether the lock has responded, but does not accept the access data. */
+export const isAccessRefused = ({ message }: Error) =>
+  /^-?\d/.test(message) && !knownRefusals[message];
+
 /** Text for a lock's error message, which is mostly a code, or for a missing response. */
-export const describeRefusal = (reply: string): [text: string, values?: object] =>
-  !reply
-    ? ['LockFrame.timedOut']
-    : /^-?\d/.test(reply)
-      ? ['LockFrame.refused', { word: reply }]
-      : [reply];
+export function describeRefusal(reply: string): [text: string, values?: object] {
+  if (!reply) return ['LockFrame.timedOut'];
+  const text = knownRefusals[reply];
+  if (text) return [text];
+  return /^-?\d/.test(reply) ? ['LockFrame.refused', { word: reply }] : [reply];
+}
 
 /** Whether the cloud rejected a request, which may still be carried out after other failures. */
 export const isRefusedByCloud = (failure?: HttpErrorObject) => {

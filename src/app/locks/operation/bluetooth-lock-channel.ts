@@ -61,6 +61,7 @@ export class BluetoothLockChannel {
       battery = toBatteryPercent(session.bt);
     };
     return this.runSteps(
+      state.describeCommand(locked),
       [
         ['key', openSession],
         ['command', (mac) => ble.operateLock(locked, mac)],
@@ -70,10 +71,11 @@ export class BluetoothLockChannel {
     );
   }
 
-  /** `settings` is a JSON object. */
-  configure(settings: string) {
+  /** `settings` is a JSON object, and `name` says what it does, in the user's language. */
+  configure(settings: string, name: string) {
     const { ble, id } = this;
     return this.runSteps(
+      name,
       [
         ['session', (mac) => ble.establishSession(mac, id)],
         ['key', (mac) => ble.exchangeKeys(mac, id)],
@@ -84,10 +86,10 @@ export class BluetoothLockChannel {
   }
 
   /** Sends nothing more once the operation has ended or another one has started. */
-  private async runSteps(steps: Step[], createResult: () => LockView) {
+  private async runSteps(name: string, steps: Step[], createResult: () => LockView) {
     let operation = this.begin();
     try {
-      await this.ble.requireBluetooth();
+      await this.ble.requireBluetooth(name);
       if (!operation.isCurrent()) return;
       // The deadlines start only now: users may need time to enable Bluetooth.
       operation = this.begin();

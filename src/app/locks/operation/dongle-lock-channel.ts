@@ -122,15 +122,13 @@ export class DongleLockChannel {
 
   private async offerBluetooth(locked: boolean) {
     const operation = this.state.start('connecting');
-    let isNearby = false;
-    await this.confirm(
-      {
-        head: 'LockLockPage.unableToReachDongle',
-        text: 'LockLockPage.unableToReachDongleDesc',
-        ok: 'LockLockPage.nearby',
-      },
-      () => (isNearby = true),
-    );
+    const isNearby = await this.confirm({
+      head: 'LockLockPage.unableToReachDongle',
+      text: 'LockLockPage.unableToReachDongleDesc',
+      ok: 'LockLockPage.nearby',
+      expires: true,
+      command: this.state.describeCommand(locked),
+    });
     if (!operation.isCurrent()) return;
     if (isNearby) return void this.bluetoothChannel.operate(locked);
     this.isOnline.set(false);

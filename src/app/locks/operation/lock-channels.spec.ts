@@ -44,6 +44,7 @@ describe('lock channels', () => {
 
   beforeEach(() => {
     vi.useFakeTimers();
+    localStorage.clear();
     pending = {};
     connectedSinceMs = 0;
     others = [{ _id: 'shed', paired_ud: { _id: 'other', wd_id: 'd1' } }, { _id: 'lamp' }];
@@ -111,6 +112,7 @@ describe('lock channels', () => {
             bluetoothAddress: mac_id,
             homeId: 'h',
             record: signal(record),
+            name: () => 'Front Door',
             hasGateway: () => true,
           },
         },
@@ -139,7 +141,7 @@ describe('lock channels', () => {
     ])('fails with %s after %i ms, and ignores late responses', async (code, ms, n, hasNotes) => {
       const { promise, resolve } = Promise.withResolvers<void>();
       bluetooth = promise;
-      void TestBed.inject(BluetoothLockChannel).configure('{}');
+      void TestBed.inject(BluetoothLockChannel).configure('{}', 'Auto lock');
       // The time to enable Bluetooth does not count.
       await vi.advanceTimersByTimeAsync(60_000);
       resolve();
@@ -379,6 +381,8 @@ describe('lock channels', () => {
       cloud.err(failure);
       const offers = { bluetoothRetry: { locked }, offersRemoteUnlock: !locked };
       expect(view()).toMatchObject({ ...failed(code), ...offers, notes: told });
+      vi.advanceTimersByTime(60_000);
+      expect(view()).toMatchObject({ ...failed(code), bluetoothRetry: undefined });
     },
   );
 
@@ -403,13 +407,33 @@ describe('lock channels', () => {
       expect(view()).toEqual({ phase: 'operated', locked: false });
     });
 
-    it('the command stays pending beyond the screen, but not forever', () => {
-      const orders = TestBed.inject(PendingLockCommands);
-      expect(orders.mayStillChange('lock', true)).toBe(true);
-      expect(orders.mayStillChange('lock', false)).toBe(false);
-      vi.advanceTimersByTime(3 * 60_000);
-      expect(orders.mayStillChange('lock', true)).toBe(false);
+    it('the command stays pending after a restart of the application, but not forever', () => {
+      vi.advanceTimersByTime(60_000);
+      TestBed.resetTestingModule();
+      const commands = TestBed.inject(PendingLockCommands);
+      expect(commands.mayStillChange('lock', true)).toBe(true);
+      expect(commands.mayStillChange('lock', false)).toBe(false);
+      vi.advanceTimersByTime(2 * 60_000);
+      expect(commands.mayStillChange('lock', true)).toBe(false);
     });
+  });
+
+  it('leaves the state open if the answer comes after the phone has slept', () => {
+    TestBed.inject(ThirdPartyLockChannel).operateViaGateway(true);
+    vi.advanceTimersByTime(20_000);
+    vi.setSystemTime(Date.now() + 60_000);
+    cloud.ok();
+    expect(view()).toMatchObject({ locked: undefined, notes: ['LockLockPage.longAgo'] });
+  });
+
+  it('sends nothing if the phone has slept while it looked up the access data', async () => {
+    void TestBed.inject(ThirdPartyLockChannel).operateViaBluetooth(false);
+    await settled();
+    vi.setSystemTime(Date.now() + 60_000);
+    pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
+    await settled();
+    expect(pending.sdk).toBeUndefined();
+    expect(view()).toMatchObject(failed('ETTO101'));
   });
 
   it('leaves the state open if two commands overlapped', () => {

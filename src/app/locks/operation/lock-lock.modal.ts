@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmDialog } from '../../core/dialogs/confirm-dialog';
 import { closeModalWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
+import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change';
 import { PageHeader } from '../../ui/page-header';
@@ -73,6 +74,7 @@ export class LockLockPage {
   protected readonly lock = inject(ShownLock);
   protected readonly thirdPartyChannel = inject(ThirdPartyLockChannel);
   private readonly passageModes = inject(PassageModeStore);
+  private readonly say = inject(Say);
 
   /** Whether a command is in progress, or settings have just been sent. */
   private readonly isOperating = computed(
@@ -94,7 +96,7 @@ export class LockLockPage {
       const modal = nativeElement.closest('ion-modal');
       if (!modal) return;
       modal.canDismiss = (_result?: unknown, role?: string) => {
-        if (role === 'backdrop') this.dismiss();
+        if (role === 'backdrop') void this.dismiss();
         return Promise.resolve(role !== 'backdrop');
       };
     });
@@ -115,22 +117,24 @@ export class LockLockPage {
   }
 
   protected setAutoLock(on: boolean) {
-    if (this.settings.goBack())
-      void this.bluetoothChannel.configure(JSON.stringify({ ALR: on ? '1' : '0' }));
+    if (!this.settings.goBack()) return;
+    const name = on ? 'LockLockPage.enableAutoLock' : 'LockLockPage.disableAutoLock';
+    void this.bluetoothChannel.configure(
+      JSON.stringify({ ALR: on ? '1' : '0' }),
+      this.say.translate(name),
+    );
   }
 
-  protected dismiss() {
+  protected async dismiss() {
     if (this.settings.goBack()) return;
     if (!this.isOperating()) return void this.close(0);
-    void this.confirm(
-      {
-        head: 'LockLockPage.exit',
-        text: 'LockLockPage.actionMightBeHappened',
-        cancel: 'LockLockPage.wait',
-        ok: 'LockLockPage.goBack',
-      },
-      // If the operation has ended meanwhile, its result stays visible.
-      () => this.isOperating() && this.state.goBack(),
-    );
+    const isConfirmed = await this.confirm({
+      head: 'LockLockPage.exit',
+      text: 'LockLockPage.actionMightBeHappened',
+      cancel: 'LockLockPage.wait',
+      ok: 'LockLockPage.goBack',
+    });
+    // If the operation has ended meanwhile, its result stays visible.
+    if (isConfirmed && this.isOperating()) this.state.goBack();
   }
 }

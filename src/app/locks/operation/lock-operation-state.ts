@@ -17,7 +17,7 @@ export interface FailedView {
   /** Translation keys of further notes. */
   notes?: readonly string[];
   /** Offers to repeat the command over Bluetooth. */
-  bluetoothRetry?: { locked: boolean };
+  bluetoothRetry?: { locked: boolean } | undefined;
   /** Offers to open the setting for remote unlocking. */
   offersRemoteUnlock?: boolean;
 }
@@ -56,7 +56,8 @@ export class LockOperationState {
   private readonly commands = inject(PendingLockCommands);
   private readonly say = inject(Say);
   private readonly startAttempt = timedAttempts();
-  private readonly lock = inject(ShownLock).record();
+  private readonly shownLock = inject(ShownLock);
+  private readonly lock = this.shownLock.record();
   /** Undefined for locks of unsupported vendors. */
   readonly kind = kinds[this.lock.device_info?.third_party_device_type || 0];
   readonly view = signal<LockView>({ phase: 'ready' });
@@ -75,7 +76,10 @@ export class LockOperationState {
       show,
       end: attempt.ifCurrent((view: LockView) => {
         show(view);
-        this.startAttempt().after(outcomeMaxAgeMs, this.clearOutcome);
+        this.startAttempt().after(outcomeMaxAgeMs, () => {
+          this.clearOutcome();
+          this.dropBluetoothRetry();
+        });
       }),
     };
   }
@@ -87,21 +91,28 @@ export class LockOperationState {
   addCommand = (locked: boolean) => this.commands.add(this.lock._id, locked);
   removeCommand = (command: LockCommand) => this.commands.remove(this.lock._id, command);
 
+  /** What a command does, such as "Unlock Back Door". */
+  describeCommand = (locked: boolean) =>
+    this.say.translate(locked ? 'LockLockPage.lockDoor' : 'LockLockPage.unlockDoor', {
+      name: this.shownLock.name(),
+    });
+
   /** Returns the view for a command that the lock has carried out. */
   confirmCommand(command: LockCommand): OperatedView {
     this.commands.confirm(this.lock._id, command);
     const { locked } = command;
+    if (command.hasSlept()) return operatedLongAgo;
     return this.mayStillChange(locked)
       ? { ...operatedUnknown, notes: [mayFollowNote] }
       : { phase: 'operated', locked };
   }
 
   /** Returns the view for a state reported by the lock itself. */
-  toReportedView = (locked: boolean | undefined): OperatedView => ({
-    phase: 'operated',
-    locked,
-    ...(locked !== undefined && this.mayStillChange(locked) && { notes: [mayFollowNote] }),
-  });
+  toReportedView(locked: boolean | undefined, hasSlept: boolean): OperatedView {
+    if (hasSlept) return operatedLongAgo;
+    const mayFollow = locked !== undefined && this.mayStillChange(locked);
+    return { phase: 'operated', locked, ...(mayFollow && { notes: [mayFollowNote] }) };
+  }
 
   failure(code: LockErrorCode): LockErrorRecord {
     const [head, message] = lockErrorTexts[code];
@@ -109,6 +120,12 @@ export class LockOperationState {
   }
 
   private mayStillChange = (locked: boolean) => this.commands.mayStillChange(this.lock._id, locked);
+
+  /** By then the user may have forgotten whether it would lock or unlock the door. */
+  private dropBluetoothRetry = () =>
+    this.view.update((view) =>
+      view.phase === 'failed' ? { ...view, bluetoothRetry: undefined } : view,
+    );
 
   private clearOutcome = () => {
     if (this.view().phase === 'operated') this.goBack();
@@ -120,7 +137,10 @@ const mayFollowNote = 'LockLockPage.mayFollow';
 /** The lock was operated, but its state is unknown. */
 export const operatedUnknown: OperatedView = { phase: 'operated', locked: undefined };
 
-/** The same, and it may have been another lock. */
+/** The phone has slept since: somebody may have opened or closed the door. */
+const operatedLongAgo: OperatedView = { ...operatedUnknown, notes: ['LockLockPage.longAgo'] };
+
+/** It may have been another lock. */
 export const oneOfSeveralOperated: OperatedView = { ...operatedUnknown, isUnknownLock: true };
 
 /** The lock may have carried out a command before the connection was lost. */

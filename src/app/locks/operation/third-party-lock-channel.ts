@@ -1,15 +1,18 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
+import { enabledTooLateError } from '../../core/locks/serial-link';
 import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
+import { detectSleep } from '../../core/sleep-detector';
 import { LockAccessArgs, LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { PendingCredentials } from '../credentials/pending-credentials';
 import { isRefusedByCloud } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
 import { withTimeout, isLockRefusal } from '../frame/lock-timeout';
 import { isLastLocked } from '../settings/lock-log';
+import { LockErrorCode } from './lock-error-texts';
 import { FailedView, LockOperationState, mayHaveObeyedNote } from './lock-operation-state';
 import { ThirdPartyLockBattery } from './third-party-lock-battery';
 
@@ -70,7 +73,7 @@ export class ThirdPartyLockChannel {
 
   async operateViaBluetooth(locked: boolean) {
     const { state } = this;
-    const access = await this.findAccess();
+    const access = await this.findAccess(state.describeCommand(locked));
     if (!access) return;
     const command = state.addCommand(locked);
     const operation = state.start('command');
@@ -103,30 +106,35 @@ export class ThirdPartyLockChannel {
     const access = await this.findAccess();
     if (!access) return;
     const operation = this.state.start('command');
+    const sleep = detectSleep();
     try {
       const logs = await withTimeout(this.ble.tongTongLockOperations(...access));
-      operation.end(this.state.toReportedView(isLastLocked(logs)));
+      operation.end(this.state.toReportedView(isLastLocked(logs), sleep.hasSlept()));
     } catch (error) {
       operation.end({ ...this.toFailedView(error), notes: [] });
+    } finally {
+      sleep.stop();
     }
   }
 
   /** Looks up the access data for Bluetooth. Undefined after a failure, which is then shown. */
-  private async findAccess(): Promise<LockAccessArgs | undefined> {
+  private async findAccess(command?: string): Promise<LockAccessArgs | undefined> {
     const { ble, finder, state } = this;
     const bluetoothCheck = state.start('connecting');
-    const isOn = await ble.checkBluetoothAvailability().then(
-      () => true,
-      () => false,
+    const bluetoothError = await ble.checkBluetoothAvailability(command).then(
+      () => undefined,
+      (error: unknown) => (error === enabledTooLateError ? 'ET001' : 'ETTO102'),
     );
     if (!bluetoothCheck.isCurrent()) return undefined;
     const search = state.start('connecting');
-    const fail = (reason: LockAccessProblem) =>
-      search.end({ phase: 'failed', failure: state.failure(accessErrorCodes[reason]) });
+    const end = (code: LockErrorCode) =>
+      search.end({ phase: 'failed', failure: state.failure(code) });
+    if (bluetoothError) return void end(bluetoothError);
+    const fail = (reason: LockAccessProblem) => end(accessErrorCodes[reason]);
     // After this long, users no longer expect the door to open.
     search.after(timeoutMs, () => fail('internet'));
     const findOptions = { quiet: false, needsBluetooth: false };
-    const access = isOn ? await finder.find(this.lock.record().wd_id, findOptions) : 'bluetooth';
+    const access = await finder.find(this.lock.record().wd_id, findOptions);
     await Promise.all([this.battery.whenRead, this.whenFree]);
     if (!search.isCurrent()) return undefined;
     if (typeof access !== 'string') return [access.lockData, access.lockMac];

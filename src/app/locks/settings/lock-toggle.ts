@@ -1,4 +1,4 @@
-import { Component, inject, input, OnInit, signal } from '@angular/core';
+import { Component, DestroyRef, inject, input, OnInit, signal } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
@@ -9,6 +9,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { LockAccessArgs } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { LockFrame } from '../frame/lock-frame';
+import { isAccessRefused } from '../frame/lock-action-state';
 import { lockConnection } from '../frame/lock-connection';
 import { isLockRefusal, isTimeout } from '../frame/lock-timeout';
 
@@ -20,11 +21,14 @@ export interface LockToggleSetting {
   /** Toast after saving. */
   savedText: string;
   read: (...access: LockAccessArgs) => Promise<boolean>;
-  /** Rejects if the lock refuses. */
+  /** Rejects if the lock refuses; resolves to false if the user has been told about another problem. */
   write: (on: boolean, ...access: LockAccessArgs) => Promise<unknown>;
-  /** Runs after saving. Resolves to false after a failure, which the user has been told. */
-  afterWrite?: () => Promise<boolean>;
+  /** `write` changes the access data: if the response is lost, the lock may refuse all phones. */
+  changesAccess?: boolean;
 }
+
+/** Unknown: the failure is shown instead of the form. */
+type WriteResult = 'saved' | 'saved with problems' | 'refused' | 'unknown';
 
 /** Screen for one such setting. */
 @Component({
@@ -54,6 +58,7 @@ export interface LockToggleSetting {
 export class LockToggle implements OnInit {
   readonly setting = input.required<LockToggleSetting>();
   private readonly close = modalCloser();
+  private readonly destroyRef = inject(DestroyRef);
   private readonly say = inject(Say);
   protected readonly connection = lockConnection('ETTGLA', { quiet: false });
   protected readonly isOn = signal(false);
@@ -69,29 +74,49 @@ export class LockToggle implements OnInit {
   }
 
   protected readonly save = exclusiveAction(async () => {
-    const { afterWrite, savedText } = this.setting();
     // Unchanged: another phone's change must not be overwritten.
     if (this.isOn() === this.savedValue) return this.close();
-    if (await this.write(this.isOn())) {
-      if ((await afterWrite?.()) ?? true) this.say.longToast(savedText);
-      await this.close();
-    } else {
-      this.isOn.set(this.savedValue);
-      this.say.longToast('LockFrame.failed');
-    }
+    return this.finish(await this.write(this.isOn()));
   });
 
-  /** Resolves to whether the lock has the new value, which is read back after a lost connection. */
-  private async write(on: boolean): Promise<boolean> {
-    const { read, write } = this.setting();
+  private async finish(result: WriteResult) {
+    if (result === 'saved') this.say.longToast(this.setting().savedText);
+    if (result === 'saved' || result === 'saved with problems') return this.close();
+    this.isOn.set(this.savedValue);
+    if (result === 'refused') this.say.longToast('LockFrame.failed');
+  }
+
+  private async write(on: boolean): Promise<WriteResult> {
+    const { changesAccess, read, write } = this.setting();
     const { run } = this.connection;
     try {
-      await run((...access) => write(on, ...access));
-      return true;
+      const isComplete = await run((...access) => write(on, ...access));
+      return isComplete === false ? 'saved with problems' : 'saved';
     } catch (error) {
-      if (!isLockRefusal(error) && !isTimeout(error))
-        this.savedValue = await run(read).catch(() => this.savedValue);
-      return !isLockRefusal(error) && this.savedValue === on;
+      if (isLockRefusal(error)) return 'refused';
+      if (changesAccess) return this.checkAccess(on);
+      // The lock may have accepted it before the connection was lost.
+      if (!isTimeout(error)) this.savedValue = await run(read).catch(() => this.savedValue);
+      return this.savedValue === on ? 'saved' : 'refused';
+    }
+  }
+
+  /** Asks the lock with the known access data after a lost response. */
+  private async checkAccess(on: boolean): Promise<WriteResult> {
+    const { run, state, toFailedState } = this.connection;
+    state.set({ phase: 'busy', text: 'LockFrame.connecting' });
+    try {
+      this.savedValue = await run(this.setting().read);
+      state.set({ phase: 'form' });
+      return this.savedValue === on ? 'saved' : 'refused';
+    } catch (error) {
+      const isLost = isAccessRefused(error as Error);
+      const detail = isLost ? 'RemoteUnlockPage.accessLost' : 'RemoteUnlockPage.unconfirmed';
+      const retry = async () => this.finish(await this.checkAccess(on));
+      const failed = toFailedState('refused', { detail, ...(!isLost && { retry }) });
+      state.set(isLost ? failed : { ...failed, buttonLabel: 'common.retry' });
+      if (this.destroyRef.destroyed) this.say.alert('common.error', detail);
+      return 'unknown';
     }
   }
 }

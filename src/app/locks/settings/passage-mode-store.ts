@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { outbox } from '../../core/homes/outbox';
 import { answerOf, failureOf, outcomeOf } from '../../core/requests';
@@ -42,11 +42,18 @@ export class PassageModeStore {
     },
   );
 
+  /** Values that were sent to a gateway without a response, by lock. */
+  private readonly unconfirmed = signal<Readonly<Record<string, PassageConfig | undefined>>>({});
+  readonly isUnconfirmed = (lockId: string) => !!this.unconfirmed()[lockId];
+
   /** Sends values that the cloud has missed. */
   readonly sendPending = this.outbox.flush;
 
   async load(lockId: string): Promise<PassageConfig | undefined> {
     const cloudConfig = await this.loadFromCloud(lockId);
+    const unconfirmed = this.unconfirmed()[lockId];
+    if (unconfirmed && cloudConfig && isSamePassageMode(unconfirmed, cloudConfig))
+      this.setUnconfirmed(lockId, undefined);
     const { has, old } = this.outbox.get(lockId) ?? {};
     return cloudConfig && old?.some((one) => isSamePassageMode(one, cloudConfig))
       ? has
@@ -71,12 +78,19 @@ export class PassageModeStore {
       this.ds.postTongTongApi({ ...body, type: applier, ...config }, ok, err),
     );
     if (failure && isRefusedByCloud(failure)) return false;
-    // Only the response may have been lost.
+    // Only the response may have been lost, or the gateway is still at work.
     const cloudConfig = failure ? await this.loadFromCloud(lockId) : config;
-    const isSaved = cloudConfig && isSamePassageMode(cloudConfig, config);
-    if (isSaved) this.outbox.remove(lockId);
-    return isSaved;
+    if (cloudConfig && isSamePassageMode(cloudConfig, config)) {
+      this.outbox.remove(lockId);
+      this.setUnconfirmed(lockId, undefined);
+      return true;
+    }
+    if (applier === appliedBy.gateway) this.setUnconfirmed(lockId, config);
+    return undefined;
   }
+
+  private setUnconfirmed = (lockId: string, config: PassageConfig | undefined) =>
+    this.unconfirmed.update((all) => ({ ...all, [lockId]: config }));
 
   private loadFromCloud = (lockId: string) =>
     answerOf<PassageConfig>((ok, err) =>

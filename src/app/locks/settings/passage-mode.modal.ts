@@ -48,6 +48,9 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
         </ion-item>
       </ion-list>
       <p class="note">{{ 'PassageModePage.text' | translate }}</p>
+      @if (isUnconfirmed()) {
+        <p class="note" role="status">{{ 'PassageModePage.unconfirmed' | translate }}</p>
+      }
       @if (mode.on) {
         <ion-list>
           <ion-item lines="none">
@@ -119,6 +122,8 @@ export class PassageModePage implements OnInit {
   private readonly savedConfig = signal(toPassageConfig(toPassageMode({})));
   protected readonly draft = formDraft(() => toPassageMode(this.savedConfig()));
   protected readonly hasDays = signal(false);
+  /** The lock may have other settings, since a change was not answered. */
+  protected readonly isUnconfirmed = computed(() => this.store.isUnconfirmed(this.id));
   /** A period needs both start and end. */
   protected readonly isComplete = computed(() => {
     const { on, allDay, from, to } = this.draft();
@@ -146,7 +151,7 @@ export class PassageModePage implements OnInit {
   }
 
   protected readonly save = exclusiveAction(async () => {
-    if (!Object.keys(this.draft.changes()).length) return this.close();
+    if (!Object.keys(this.draft.changes()).length && !this.isUnconfirmed()) return this.close();
     // Another phone may have changed other fields.
     if (!(await this.load())) return;
     const config = toPassageConfig(this.draft());

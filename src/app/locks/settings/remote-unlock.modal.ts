@@ -4,7 +4,6 @@ import { BLEService } from '../../core/locks/ble.service';
 import { LockAccess } from '../../core/locks/lock-access';
 import { LockToggle, LockToggleSetting } from './lock-toggle';
 import { ShownLock } from '../frame/shown-lock';
-import { isLockRefusal } from '../frame/lock-timeout';
 
 /** Allows or forbids unlocking through a gateway. */
 @Component({
@@ -23,22 +22,14 @@ export class RemoteUnlockPage {
     text: 'RemoteUnlockPage.text',
     savedText: 'RemoteUnlockPage.saved',
     read: (...access) => this.ble.tongTongGetRemoteUnlockState(...access),
-    write: (on, lockData, lockMac) => {
-      const change = this.ble.tongTongSetRemoteUnlockState(lockData, lockMac, on);
-      // The lock changes its access data, even if it responds too late for the screen.
-      this.cloudUpdate = change
-        .then((renewed) => this.saveAccessData(lockData, renewed))
-        .catch((error) => {
-          // The access data may have changed, and the new ones are unknown.
-          if (!isLockRefusal(error))
-            this.say.alert('RemoteUnlockPage.alert', 'RemoteUnlockPage.notTold');
-          return false;
-        });
-      return change;
-    },
-    afterWrite: () => this.cloudUpdate,
+    // The lock changes its access data, even if it responds too late for the screen.
+    write: async (on, lockData, lockMac) =>
+      this.saveAccessData(
+        lockData,
+        await this.ble.tongTongSetRemoteUnlockState(lockData, lockMac, on),
+      ),
+    changesAccess: true,
   };
-  private cloudUpdate = Promise.resolve(true);
 
   private async saveAccessData(before: string, lockData: string) {
     const isSaved = await this.access.saveRenewed(this.lock(), before, lockData);

@@ -172,9 +172,7 @@ export class AddTongGatewayPage {
     this.pass = password || undefined;
     if (typed === undefined) this.ssid.set(undefined);
     if (!password) return;
-    const answer = { agreed: false };
-    await passwords.confirm(() => (answer.agreed = true));
-    if (answer.agreed) setup.moveOn('network', 'name');
+    if (await passwords.confirm()) setup.moveOn('network', 'name');
     else this.pass = undefined;
   });
 

@@ -2,7 +2,9 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { macIDToDeviceId } from '../../core/utils/devices';
 import { BLEService } from '../../core/locks/ble.service';
-import { TT_API_INTENTS } from '../../core/locks/lock-intents';
+import { LockAccessData } from '../../core/locks/lock-access';
+import { parseList, TT_API_INTENTS } from '../../core/locks/lock-intents';
+import { answerOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { ScannedLock } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { LockSetup } from './lock-setup';
@@ -70,9 +72,24 @@ export class AddTongTongPage {
     return setup.register<unknown>(lock, {
       errorCode: 'ETLI200',
       send: (ok, err) => this.ds.postTongTongApi(body, ok, err, false, true),
+      findRegistered: () => this.findRegistered(lock),
       onDone: () => setup.phase.set('done'),
-      lossText: 'LockSetup.mustReset',
-      isDroppedOnLeave: true,
+      lossText: 'LockSetup.unregistered',
     });
   }
+
+  /** Whether the home's locks include this one with its current access data. */
+  private findRegistered = ({ address, lockData }: Required<NewLock>) =>
+    answerOf<boolean>((ok, err) => {
+      const body = { intent: TT_API_INTENTS.LOCK_DETAILS, home_id: this.setup.step.homeId };
+      const onList = (answer: unknown) =>
+        ok(
+          parseList<LockAccessData>(answer).some(
+            (listed) =>
+              macIDToDeviceId(String(listed.lockMac)) === macIDToDeviceId(address) &&
+              listed.lockData === lockData,
+          ),
+        );
+      this.ds.postTongTongApi(body, onList, err, false, true);
+    });
 }

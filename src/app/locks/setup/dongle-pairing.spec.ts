@@ -7,6 +7,7 @@ import { UserDevice } from '../../core/model/device';
 import { Err, Ok } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
 import { DonglePairing } from './dongle-pairing';
+import { RepairingOffer } from './repairing-offer';
 
 @Component({ template: '', providers: [DonglePairing] })
 class Page {
@@ -30,6 +31,8 @@ describe('DonglePairing', () => {
   >;
   /** Requests to the cloud: first the key, then the pairing. */
   let cloud: { ok: Ok; err: Err }[];
+  /** Locks that the user was asked to pair again. */
+  let offered: UserDevice[];
 
   const settled = () => vi.advanceTimersByTimeAsync(0);
   const receive = (device_id: string, val: string) =>
@@ -44,6 +47,7 @@ describe('DonglePairing', () => {
     vi.useFakeTimers();
     isPresent = true;
     cloud = [];
+    offered = [];
     ble = {
       establishConnection: vi.fn(async () => ({ mac_id })),
       establishSession2: vi.fn(async () => ({})),
@@ -61,6 +65,10 @@ describe('DonglePairing', () => {
       providers: [
         { provide: BLEService, useValue: ble },
         { provide: DeviceMqttService, useValue: mqtt },
+        {
+          provide: RepairingOffer,
+          useValue: { show: (one: UserDevice) => offered.push(one) },
+        },
         {
           provide: DataService,
           useValue: { postSendOfflineKey: ask, postPairedUDforADevice: ask },
@@ -121,6 +129,19 @@ describe('DonglePairing', () => {
     });
     await begin();
     expect([pairing.phase(), ble.release.mock.calls.length]).toEqual(['choice', 1]);
+  });
+
+  it.each([
+    ['the same dongle', 'D', 1],
+    ['another dongle', 'other', 0],
+  ])('tells the user who leaves early that %s may be unpaired', async (_, _id, times) => {
+    const paired = { ...lock, paired_ud: { _id, wd_id: '' } };
+    pairing.testConnection(paired, dongle);
+    await vi.advanceTimersByTimeAsync(1500);
+    pairing.leave();
+    expect(offered).toEqual(Array(times).fill(paired));
+    pairing.leave();
+    expect(offered).toHaveLength(times);
   });
 
   it('stops if the lock responds after the user has left the page', async () => {

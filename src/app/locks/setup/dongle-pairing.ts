@@ -6,13 +6,15 @@ import { deviceIDToMacID } from '../../core/utils/devices';
 import { BLEService } from '../../core/locks/ble.service';
 import { UserDevice } from '../../core/model/device';
 import { DeviceMessage } from '../../core/model/device-message';
-import { LockErrorRecord } from '../../core/model/lock';
+import { LockErrorRecord, LockRecord } from '../../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { DataService } from '../../core/rest/data.service';
 import { Request, successOf } from '../../core/requests';
 import { parseKeyRefusal } from './key-refusal';
+import { RepairingOffer } from './repairing-offer';
 
+type PairableLock = UserDevice & Pick<LockRecord, 'paired_ud'>;
 export type PairingPhase = 'connecting' | 'session' | 'key' | 'dongle' | 'recording';
 
 const testTimeoutMs = 20_000;
@@ -48,9 +50,13 @@ export class DonglePairing {
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly mqtt = inject(DeviceMqttService);
+  private readonly repairingOffer = inject(RepairingOffer);
   private readonly say = inject(Say);
   private readonly startAttempt = timedAttempts();
   private attempt: TimedAttempt | undefined;
+  /** A lock that may no longer accept its dongle: it replaces the key before the dongle has the new one. */
+  private unpairedLock: UserDevice | undefined;
+  private hasLeft = false;
   private handleMqttResponse: (message: DeviceMessage) => void = () => undefined;
 
   constructor() {
@@ -58,7 +64,7 @@ export class DonglePairing {
   }
 
   /** Pairs them only if the dongle responds: otherwise it would lose its current key. */
-  testConnection(lock: UserDevice, dongle: UserDevice) {
+  testConnection(lock: PairableLock, dongle: UserDevice) {
     if (this.isTesting() || this.phase() !== 'choice') return;
     const attempt = (this.attempt = this.startAttempt());
     this.isTesting.set(true);
@@ -86,9 +92,24 @@ export class DonglePairing {
     if (this.phase() !== 'done') this.phase.set('choice');
   };
 
-  private async startProcess(lock: UserDevice, dongle: UserDevice) {
+  /** Call when the user leaves the page. */
+  leave() {
+    this.hasLeft = true;
+    this.stop();
+    this.offerRepairing();
+  }
+
+  private offerRepairing() {
+    // The cloud completes this phase on its own.
+    if (!this.unpairedLock || this.phase() === 'recording') return;
+    void this.repairingOffer.show(this.unpairedLock);
+    this.unpairedLock = undefined;
+  }
+
+  private async startProcess(lock: PairableLock, dongle: UserDevice) {
     const { ble, ds } = this;
     this.phase.set('connecting');
+    this.hasLeft = false;
     let attempt = (this.attempt = this.startAttempt());
     try {
       await whileCurrent(attempt, ble.requireBluetooth());
@@ -110,6 +131,7 @@ export class DonglePairing {
       const { mac_id } = await runPhase('connecting', connecting);
       await runPhase('session', ble.establishSession2(mac_id, lock.wd_id, true));
       const id = dongle.device_info?.device_id2 ?? '';
+      if (lock.paired_ud?._id === dongle._id) this.unpairedLock = lock;
       const key = await runPhase('key', ble.sendOfflineKeyToDongle(mac_id, id));
       await whileCurrent(attempt, new Promise((done) => setTimeout(done, reconnectDelayMs)));
       // The dongle may report before the cloud responds.
@@ -129,6 +151,7 @@ export class DonglePairing {
         sendOrThrow((ok, err) => ds.postPairedUDforADevice(pairing, ok, err, true), notRecorded),
       );
       attempt.end();
+      this.unpairedLock = undefined;
       this.phase.set('done');
       // The lock's screen uses the dongle from now on.
       this.events.publish('REFRESH_DEVICES', {});
@@ -152,6 +175,7 @@ export class DonglePairing {
     this.err_obj.set(failure);
     // The user has already been told that the cloud did not respond.
     this.phase.set(failure.api_failed ? 'choice' : 'failed');
+    if (this.hasLeft) this.offerRepairing();
   }
 
   private failure(

@@ -13,7 +13,7 @@ import { CacheStoreService } from '../../core/storage/cache-store.service';
 import { Geolocation } from '../../platform/geolocation/geolocation';
 import { Phone } from '../../platform/phone/phone';
 import { SetupStep } from '../../ui/setup/setup-step';
-import { isRefusedByCloud } from '../frame/lock-action-state';
+import { cloudErrorMessage, isRefusedByCloud } from '../frame/lock-action-state';
 
 const scanDurationMs = 10_000;
 
@@ -54,9 +54,10 @@ interface FailureOptions {
   back?: BackTarget;
   /** Repeats the failed step. */
   retry?: () => unknown;
-  /** Warning before the user leaves, and what to do when they do. */
+  /** Replaces the message of the error code. */
+  message?: string;
+  /** What leaving means now. */
   lossText?: string;
-  onLeave?: () => unknown;
 }
 
 interface SetupOptions<Found> {
@@ -74,10 +75,11 @@ interface SetupOptions<Found> {
 interface Registration<Answer> {
   errorCode: SetupErrorCode;
   send: Request<Answer>;
+  /** Called after a lost response. Resolves to its content if the home has the device by now. */
+  findRegistered?: () => Promise<Answer | false | undefined>;
   onDone: (answer: Answer) => unknown;
-  /** Warning if the user leaves before the registration, and whether that gives the device up. */
+  /** What leaving means before the registration. */
   lossText: string;
-  isDroppedOnLeave?: boolean;
 }
 
 /**
@@ -186,34 +188,40 @@ export class LockSetup<Found extends NearbyDevice> {
   /** Closes the setup; asks for confirmation unless it is done. */
   readonly leave = () => {
     if (this.phase() === 'done') return this.step.closeAll('REFRESH');
-    return this.step.confirmExit(undefined, this.failure()?.lossText, () => {
-      this.failure()?.onLeave?.();
-      return this.step.closeAll();
+    const isConfiguring = this.phase() === 'configuring';
+    const text = isConfiguring ? 'LockSetup.continues' : this.failure()?.lossText;
+    return this.step.confirmExit(undefined, text, async () => {
+      await this.step.closeAll();
+      // It may have failed before the page had closed.
+      if (isConfiguring && this.phase() === 'failed') this.reportFailure();
     });
   };
 
   /**
-   * Registers an initialized device. It is stored first, so that a failed registration can be
-   * repeated even after a restart.
+   * Registers an initialized device. It is stored until the cloud has accepted it, so that this can be
+   * repeated later, even after a restart: a lock's access data exist nowhere else.
    */
   async register<Answer>(device: Found, registration: Registration<Answer>) {
-    const { errorCode, send, onDone, lossText, isDroppedOnLeave } = registration;
-    const removeStored = () => void this.stored.remove(device.address);
+    const { errorCode, send, findRegistered, onDone, lossText } = registration;
     await this.stored.put({ ...device, home: this.step.homeId });
     const onSuccess = (answer: Answer) => {
-      removeStored();
+      void this.stored.remove(device.address);
       this.onRegistered();
       onDone(answer);
     };
-    const onError = (failure?: HttpErrorObject) => {
-      if (isRefusedByCloud(failure)) removeStored();
+    const onError = async (failure?: HttpErrorObject) => {
+      // The user has signed out.
+      if (failure?.aborted) return;
+      // Only the response may have been lost.
+      const answer = !isRefusedByCloud(failure) && (await findRegistered?.());
+      if (answer) return onSuccess(answer);
       this.fail(errorCode, {
         retry: () => this.moveOn('failed', 'configuring') && this.register(device, registration),
+        message: cloudErrorMessage(failure) || 'LockFrame.internet',
         lossText,
-        ...(isDroppedOnLeave && { onLeave: removeStored }),
       });
     };
-    send(onSuccess, onError);
+    send(onSuccess, (failure) => void onError(failure));
   }
 
   /** The home has a new device, whatever is still to be done. */
@@ -231,14 +239,18 @@ export class LockSetup<Found extends NearbyDevice> {
 
   fail(code: SetupErrorCode, options: FailureOptions, error?: unknown) {
     if (error) console.info('The setup failed', error);
-    const [head, message] = errorTexts[code];
+    const [head, defaultMessage] = errorTexts[code];
+    const message = options.message || defaultMessage;
     const { translate } = this.say;
-    this.failure.set({ code, head: translate(head), message: translate(message), ...options });
+    this.failure.set({ ...options, code, head: translate(head), message: translate(message) });
     this.phase.set('failed');
     // Users who have left the page must be told, too.
-    if (!this.destroyRef.destroyed || !options.lossText) return;
-    this.say.alert(head, options.lossText);
-    options.onLeave?.();
+    if (this.destroyRef.destroyed) this.reportFailure();
+  }
+
+  private reportFailure() {
+    const { head, message, lossText } = this.failure()!;
+    this.say.alert(head, lossText ?? message);
   }
 
   private logFailure = (work: Promise<unknown>) =>

@@ -53,7 +53,7 @@ const phases: Record<PairingPhase, { text: string; icon: string }> = {
     TranslatePipe,
   ],
   providers: [DonglePairing],
-  host: { '(ionViewDidLeave)': 'pairing.stop()' },
+  host: { '(ionViewDidLeave)': 'pairing.leave()' },
   template: `
     <ui-page-header backTo="/app/settings" [title]="'PairLockPage.title' | translate" />
     @let phase = pairing.phase();
