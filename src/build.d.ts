@@ -1,18 +1,21 @@
-/** Settings of the build, filled in by `define` in angular.json. */
+/** Build settings, replaced by `define` in angular.json. */
 declare const BRAND: 'Debrom' | 'WUBO';
-/** Address of the cloud for builds that run on a phone; empty where the cloud serves the application itself. */
+/** The cloud's URL for builds that run on a phone. Empty if the cloud serves the application. */
 declare const CLOUD: string;
-/** Whether a phone's build has the maker's google-services.json: registering for pushes ends one without. */
+/**
+ * Whether the build contains google-services.json. Without it, registering for push messages
+ * crashes the application.
+ */
 declare const GOOGLE_SERVICES: boolean;
-/** Opens the demo account; the address is part of the brand's record. */
+/** Password of the demo account. Its email address is part of the brand's record. */
 declare const DEMO_PASSWORD: string;
 /**
- * SHA-256 of the certificate with which the Google assistant's application is signed, in hexadecimal
- * digits. Here it is that of the local platform's assistant; on phones nothing can ask for links yet.
+ * SHA-256 of Google Assistant's signing certificate, in hexadecimal digits. Currently that of the
+ * simulated assistant.
  */
 declare const ASSISTANT_CERTIFICATE: string;
 
-/** A drawing as text. */
+/** The SVG source of an icon. */
 declare module 'ionicons/svg/*.svg' {
   const drawing: string;
   export default drawing;

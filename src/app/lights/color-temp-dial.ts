@@ -10,7 +10,6 @@ import {
 import { AppConstants } from '../core/brand/app-constants';
 import { angleOf, isOutsideArc, kelvinOf, tintOf } from './temperature';
 
-const { MIN, MAX } = AppConstants.COLOR_TEMP_RANGE;
 const keySteps: Record<string, number | undefined> = {
   ArrowRight: 100,
   ArrowUp: 100,
@@ -133,7 +132,7 @@ export class ColorTempDial {
   protected readonly range = AppConstants.COLOR_TEMP_RANGE;
   protected readonly angle = linkedSignal(() => {
     const kelvin = this.kelvin();
-    return kelvin === undefined ? undefined : angleOf(Math.min(MAX, Math.max(MIN, kelvin)));
+    return kelvin === undefined ? undefined : angleOf(kelvin);
   });
   protected readonly tint = computed(() => tintOf(this.angle() ?? 0));
   protected readonly shownKelvin = computed(() => Math.ceil(kelvinOf(this.angle() ?? 0)));
@@ -175,8 +174,7 @@ export class ColorTempDial {
     const step = keySteps[event.key];
     if (!step) return;
     event.preventDefault();
-    const kelvin = kelvinOf(this.angle() ?? 0) + step;
-    this.angle.set(angleOf(Math.min(MAX, Math.max(MIN, kelvin))));
+    this.angle.set(angleOf(kelvinOf(this.angle() ?? 0) + step));
     this.emitChosen();
   }
 

@@ -2,7 +2,6 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { GroupControl } from '../core/model/device';
 import { LevelSlider } from '../ui/level-slider';
-import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
 import { RemoteLayout, RemoteRow } from '../ui/remote/remote-layout';
 import { ColorPickerState } from './color-picker-state';
 
@@ -76,8 +75,8 @@ export class GroupPower {
   });
   protected readonly keys = computed((): RemoteRow[] => [
     [
-      { ...powerOnKey, wasTried: this.isOn() === true, press: () => this.send(1) },
-      { ...powerOffKey, wasTried: this.isOn() === false, press: () => this.send(0) },
+      { label: 'common.on', isHighlighted: this.isOn() === true, press: () => this.send(1) },
+      { label: 'common.off', isHighlighted: this.isOn() === false, press: () => this.send(0) },
     ],
   ]);
 

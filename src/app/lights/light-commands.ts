@@ -7,7 +7,7 @@ import { percentToLevel } from '../core/utils/colours';
 import { failureText } from '../core/utils/failure-text';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { GroupControl } from '../core/model/device';
-import { Err, HttpErrorObject, hasResponse, Ok } from '../core/model/http-error';
+import { Err, HttpErrorObject, hasResponse, isResponseLost, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { LightAction } from '../core/rest/switches.calls';
 import { tapNow } from '../core/rest/write-order';
@@ -61,7 +61,10 @@ export function lightCommands() {
       mqtt.unsafePublish(id, listed().info.encryptKey, null, false, force);
   };
 
-  /** After an older command was executed late, the newest is repeated unless somebody has changed a light. */
+  /**
+   * After an older command was executed late, the newest one is repeated, unless somebody else has changed
+   * a light.
+   */
   const untilChanged = (lights: readonly LiveSwitch[], ok: Ok<unknown>) => {
     let acceptedMs = Infinity;
     const accepted = (answer: unknown) => {
@@ -92,7 +95,7 @@ export function lightCommands() {
         accepted,
         (failure) => {
           // Without a response only the light knows whether the command arrived.
-          if (!hasResponse(failure) && !failure?.aborted) requestState([light], true);
+          if (isResponseLost(failure)) requestState([light], true);
           refreshIfGone(failure);
           err(failure);
         },

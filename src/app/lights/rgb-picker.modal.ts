@@ -7,7 +7,7 @@ import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { BrightnessControl } from './brightness-control';
 import { ColourWheel } from './colour-wheel';
-import { parseKelvin, kelvinText } from './temperature';
+import { angleOf, kelvinText, parseKelvin, tintOf } from './temperature';
 import { ColorTempDial, DialedTemperature } from './color-temp-dial';
 
 const titles = {
@@ -77,20 +77,19 @@ export class RGBPickerPage {
   protected readonly title = computed(() => titles[this.mode()]);
   protected readonly colour = linkedSignal(() => this.presentColor() || '#FFFFFF');
   protected readonly brightness = linkedSignal(() => Number(this.presentBrightness() || 60));
-  protected readonly temperature = linkedSignal<DialedTemperature | undefined>(() => undefined);
-  private readonly startText = computed(() => this.presentKelvin() || 'K4285');
-  protected readonly startKelvin = computed(() => parseKelvin(this.startText()));
+  protected readonly startKelvin = computed(() => parseKelvin(this.presentKelvin()) ?? 4285);
+  protected readonly temperature = linkedSignal<DialedTemperature>(() => {
+    const kelvin = this.startKelvin();
+    return { kelvin, colour: tintOf(angleOf(kelvin)) };
+  });
   private readonly close = modalCloser();
 
   protected submit() {
-    const warmth = this.temperature();
+    const { colour, kelvin } = this.temperature();
     const results = {
       color: this.colour(),
       brightness: percentToLevel(this.brightness()),
-      www: {
-        color: warmth?.colour ?? '',
-        temp: warmth ? kelvinText(warmth.kelvin) : this.startText(),
-      },
+      www: { color: colour, temp: kelvinText(kelvin) },
     };
     void this.close(results[this.mode()]);
   }

@@ -22,9 +22,9 @@ it.each([
   [{ mode: 'color', presentColor: '#00FF00' }, '#00FF00'],
   [
     { mode: 'www', presentKelvin: 'K3000' },
-    { color: '', temp: 'K3000' },
+    { color: '#ffeecb', temp: 'K3000' },
   ],
-  [{ mode: 'www' }, { color: '', temp: 'K4285' }],
+  [{ mode: 'www' }, { color: '#fefefe', temp: 'K4285' }],
 ])('returns %o unchanged as %o', async (inputs, result) => {
   expect(await submitted(inputs)).toEqual(result);
 });

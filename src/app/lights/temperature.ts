@@ -10,8 +10,11 @@ const cool = [224, 245, 254];
 /** Angles start at the top and grow clockwise; the warm end is at 225 degrees. */
 const arcShareOf = (angle: number) => ((angle - 225 + 360) % 360) / arcDegrees;
 
-export const angleOf = (kelvin: number) =>
-  (((kelvin - MIN) / (MAX - MIN)) * arcDegrees - 135 + 360) % 360;
+/** Temperatures beyond the dial's range are at its ends. */
+export function angleOf(kelvin: number): number {
+  const share = (Math.min(MAX, Math.max(MIN, kelvin)) - MIN) / (MAX - MIN);
+  return (share * arcDegrees - 135 + 360) % 360;
+}
 
 export const kelvinOf = (angle: number) => MIN + arcShareOf(angle) * (MAX - MIN);
 

@@ -120,8 +120,8 @@ export class NotificationDispPage {
   protected readonly list = pagedData<Notification>(
     (limit, offset, ok, err, loader) => this.ds.getAllNotifications(offset, limit, ok, err, loader),
     {
-      length: pageSize,
-      isLast: (page) => page.length < pageSize && isIntact(page),
+      pageSize,
+      isLastPage: (page) => page.length < pageSize && isIntact(page),
       onPage: () => this.markSeen(),
     },
   );

@@ -49,6 +49,7 @@ const none = { label: 'AppsForScenePage.none', value: 'none' } as const;
         <ui-light-row
           [label]="'AppsForScenePage.warmWhite' | translate"
           [colour]="setting().kelvin_color"
+          [kelvin]="setting().kelvin_value"
           (click)="pickWarmWhite()"
         />
       }
@@ -98,9 +99,6 @@ export class LightLook {
   protected async pickWarmWhite() {
     const presentTemp = this.setting().kelvin_value;
     const chosen = await this.lights.pickLight({ mode: 'www', presentTemp });
-    if (!chosen) return;
-    // The colour is empty if the dial was not moved.
-    const kelvin_color = chosen.color || this.setting().kelvin_color;
-    this.changed.emit({ kelvin_value: chosen.temp, ...(kelvin_color && { kelvin_color }) });
+    if (chosen) this.changed.emit({ kelvin_value: chosen.temp, kelvin_color: chosen.color });
   }
 }

@@ -15,7 +15,7 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { AppsForScenePage } from './apps-for-scene.modal';
 import { sceneChoices } from './scene-choices';
-import { findTooEarly, findWithoutLook, ItemActions, moveWithStart } from './scene-items';
+import { findTooEarly, findMissingLook, ItemActions, moveWithStart } from './scene-items';
 import { basicFields, basicsOf, SceneBasics, sceneSaving } from './scene-saving';
 import { formatStartTime } from './format-start-time';
 
@@ -26,6 +26,12 @@ declare module '../core/pages/page-params-types' {
       { id: string; changes: Partial<SceneBasics> } | { id?: never; changes: SceneBasics };
   }
 }
+
+const missingLookTexts = {
+  color: 'RoomListPage.missingColor',
+  brightness: 'RoomListPage.missingBrightness',
+  www: 'RoomListPage.missingTemperature',
+};
 
 /** Lists the rooms with what was chosen in each, and saves the scene or routine. */
 @Component({
@@ -120,15 +126,15 @@ export class RoomListPage {
   private isValid(itemActions: ItemActions[]): boolean {
     const { startTime } = this.basics();
     const tooEarly = findTooEarly(itemActions, startTime);
-    const withoutLook = findWithoutLook(itemActions);
+    const missing = findMissingLook(itemActions);
     if (!itemActions.length) this.say.longToast('RoomListPage.oneMandatory');
     else if (tooEarly) {
       const text = tooEarly.name ? 'RoomListPage.tooEarly' : 'AppsForScenePage.errorText';
       const values = { ...this.placeNames(tooEarly), time: formatStartTime(startTime) };
       this.say.alert('AppsForScenePage.wrongTime', text, values);
-    } else if (withoutLook) {
-      const values = this.placeNames(withoutLook);
-      this.say.alert('RoomListPage.missing', 'RoomListPage.missingText', values);
+    } else if (missing?.look) {
+      const text = missingLookTexts[missing.look];
+      this.say.alert('RoomListPage.missing', text, this.placeNames(missing));
     } else return true;
     return false;
   }

@@ -9,7 +9,7 @@ import {
   toSceneRooms,
   recordedChoice,
   findTooEarly,
-  findWithoutLook,
+  findMissingLook,
   moveWithStart,
   timeOf,
 } from './scene-items';
@@ -172,11 +172,14 @@ it('moves the actions at the start of a routine with it, and no others', () => {
   expect(findTooEarly([{ actions: moved }], '08:05')).toBeDefined();
 });
 
-it('finds lights without a chosen colour, unless they are turned off', () => {
-  const parts = (on: boolean, days?: number[]) =>
-    buildItemActions(rooms, choices({ light: [{ on, look: 'color', time: '07:00' }] }), days);
-  expect(findWithoutLook(parts(true))).toMatchObject({ name: 'light', room: '' });
-  expect(findWithoutLook(parts(true, [1]))).toBeDefined();
-  expect(findWithoutLook(parts(false))).toBeUndefined();
-  expect(findWithoutLook(parts(false, [1]))).toBeUndefined();
-});
+it.each(['color', 'brightness', 'www'] as const)(
+  'finds lights whose %s is still to be chosen, unless they are turned off',
+  (look) => {
+    const parts = (on: boolean, days?: number[]) =>
+      buildItemActions(rooms, choices({ light: [{ on, look, time: '07:00' }] }), days);
+    expect(findMissingLook(parts(true))).toEqual({ name: 'light', room: '', look });
+    expect(findMissingLook(parts(true, [1]))).toEqual({ name: 'light', room: '', look });
+    expect(findMissingLook(parts(false))).toBeUndefined();
+    expect(findMissingLook(parts(false, [1]))).toBeUndefined();
+  },
+);

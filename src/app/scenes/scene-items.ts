@@ -4,7 +4,7 @@ import {
   curtainAction,
   ActionTarget,
   ScheduleTime,
-  lacksLook,
+  missingLook,
   remoteAction,
   switchActions,
   SwitchChoice,
@@ -168,6 +168,10 @@ export function buildItemActions(
 export const findTooEarly = (itemActions: readonly ItemActions[], start: string) =>
   itemActions.find(({ actions }) => actions.some((action) => timeOf(action) < start));
 
-/** The last item with a light for which a colour is still to be chosen. */
-export const findWithoutLook = (itemActions: readonly ItemActions[]) =>
-  itemActions.findLast(({ actions }) => actions.some(lacksLook));
+/** The last light whose colour, brightness or temperature is still to be chosen. */
+export const findMissingLook = (itemActions: readonly ItemActions[]) =>
+  itemActions
+    .flatMap(({ actions, ...item }) =>
+      actions.map((action) => ({ ...item, look: missingLook(action) })),
+    )
+    .findLast(({ look }) => look);

@@ -78,7 +78,7 @@ declare module '../core/pages/page-params-types' {
                 slot="end"
                 [attr.aria-label]="row.time"
                 [checked]="schedule.isActive"
-                (ionChange)="triggerActive($event, schedule)"
+                (ionChange)="toggleActive($event, schedule)"
               />
             </ion-item>
           }
@@ -163,7 +163,7 @@ export class DisplaySchedulePage {
   }
 
   /** Pauses or resumes the schedule; on failure the toggle returns to its old state. */
-  protected triggerActive({ target }: Event, { _id, isActive: wasActive }: ScheduleRecord) {
+  protected toggleActive({ target }: Event, { _id, isActive: wasActive }: ScheduleRecord) {
     const schedules = this.target.schedules()!;
     const isActive = !wasActive;
     const resetToggle = () => {

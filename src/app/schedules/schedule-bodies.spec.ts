@@ -129,6 +129,11 @@ describe('editScheduleBody', () => {
     expect(edited(curtain)).toMatchObject({ curtain_action: 'cart_down', dimm_value: null });
   });
 
+  it('turns the light on for a colour, although the record has no `switch_state`', () => {
+    const colour = record({ args: { act_type: 'color', color_value: '#00ff00' } });
+    expect(edited(colour)).toMatchObject({ color_value: '#00ff00', switch_state: 1 });
+  });
+
   it('sends the same again after the local record was updated', () => {
     const cases: ScheduleRecord[] = [
       record({ args: { act_type: 'color', color_value: '#00ff00' } }),

@@ -25,7 +25,7 @@ import { RunHistory } from '../ui/run-history';
         [description]="texts.text | translate"
         [loadPage]="loadPage"
         [timeOf]="timeOf"
-        (runTapped)="explain($event)"
+        (runTapped)="showOutcome($event)"
       >
         <ng-template let-run>
           @if (is_routine()) {
@@ -104,21 +104,21 @@ export class ScheduleHistoryPage {
     return action ? 'on' : 'off';
   }
 
-  protected explain({ success, fail_reason = '' }: ScheduleHistoryEntry) {
+  protected showOutcome({ success, fail_reason = '' }: ScheduleHistoryEntry) {
     if (success) return this.say.alert('ScheduleHistoryPage.success', 'ScheduleHistoryPage.done');
     const head = 'ScheduleHistoryPage.failReason';
     if (fail_reason !== 'Internal Server Error') return this.say.alert(head, fail_reason);
     void this.alerts.showConfirmWithCustomButtons(this.say.translate(head), fail_reason, [
       {
         text: this.say.translate('ScheduleHistoryPage.report'),
-        handler: () => void this.report(),
+        handler: () => void this.openTicketPage(),
       },
       { text: this.say.translate('common.okay'), role: 'cancel' },
     ]);
   }
 
   /** Closes first: the ticket page would open behind this modal. */
-  private async report() {
+  private async openTicketPage() {
     await this.close();
     void this.navCtrl.push('CreateTicketPage', {
       issueType: 'software',

@@ -81,7 +81,7 @@ export class FaqsPage {
         this.ds.postSearchFaqs({ search_string, limit, ...(group && { group }) }, take, err);
       else this.ds.getFaqs(group, limit, offset, ({ faq }) => take(faq), err, false);
     },
-    { length: 12, isLast: (page) => !!this.searchText() || !page.length },
+    { pageSize: 12, isLastPage: (page) => !!this.searchText() || !page.length },
   );
 
   constructor() {

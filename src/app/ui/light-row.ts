@@ -12,10 +12,12 @@ import { Row } from './row';
   template: `
     <ui-row opens="action" [label]="label()">
       <span slot="end">
-        @if (colour() || hasWhite()) {
+        @if (colour() || valueText()) {
           <ui-light-dot [colour]="colour()" [whiteLevel]="whiteLevel() ?? 0" />
+          <b>{{ valueText() }}</b>
+        } @else {
+          <b>{{ 'common.select' | translate }}</b>
         }
-        <b>{{ hasWhite() ? whiteLevel() + '%' : ('common.select' | translate) }}</b>
         <ion-icon aria-hidden="true" [icon]="icon" />
       </span>
     </ui-row>
@@ -46,7 +48,12 @@ export class LightRow {
   readonly colour = input<string | null>();
   /** In percent. */
   readonly whiteLevel = input<number | null>();
+  /** "K4000" */
+  readonly kelvin = input<string>();
 
   protected readonly icon = chevronExpandOutline;
-  protected readonly hasWhite = computed(() => typeof this.whiteLevel() === 'number');
+  protected readonly valueText = computed(() => {
+    if (typeof this.whiteLevel() === 'number') return `${this.whiteLevel()}%`;
+    return this.kelvin()?.replace(/^K(\d+)$/, '$1 K');
+  });
 }

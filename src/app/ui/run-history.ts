@@ -83,7 +83,9 @@ export class RunHistory<Run> {
   protected readonly runTemplate =
     contentChild.required<TemplateRef<{ $implicit: Run }>>(TemplateRef);
   protected readonly today = new Date().setHours(0, 0, 0, 0);
-  protected readonly runs = pagedData<Run>((...asked) => this.loadPage()(...asked), { length: 20 });
+  protected readonly runs = pagedData<Run>((...asked) => this.loadPage()(...asked), {
+    pageSize: 20,
+  });
   protected readonly days = computed(() => groupByDay(this.runs.items(), this.timeOf()));
 
   constructor() {

@@ -237,7 +237,7 @@ export class NewTriggerPage {
     );
   }
 
-  /** The trigger to send, checked with the newest records; undefined after the user was told what is wrong. */
+  /** The request's body, checked with the newest records; undefined when that tells the user of a problem. */
   private async buildBody(): Promise<TriggerBody | undefined> {
     const devicesLoaded = new Promise((done) => this.records.devices.load(done));
     if (!(await this.loadNewest(this.groups))) return undefined;

@@ -37,6 +37,9 @@ export interface DeletedCredential {
   isUnconfirmed?: boolean;
 }
 
+/** 'internet': the list cannot be loaded; 'missing': the home no longer has the lock. */
+type ListFailure = 'internet' | 'missing';
+
 /** The cloud's lists of a lock's credentials. `lockId` is the `_id` of the lock's record. */
 @Service()
 export class CredentialLists {
@@ -54,18 +57,22 @@ export class CredentialLists {
     this.requestList(lockId, kind, (answer) => ok(parseList(answer)), err, showLoader);
   }
 
-  /** Whether an unexpired credential with this number exists; for the texts see `findAny`. */
+  /** Whether an unexpired credential with this number exists. */
   async checkExists(
     lockId: string,
     kind: CredentialKind,
     number: string,
-  ): Promise<boolean | 'internet' | 'missing'> {
+  ): Promise<boolean | ListFailure> {
     const { number: numberField } = credentialFields[kind];
-    const found = await this.findUnexpired(lockId, kind, (listed) => String(listed[numberField]) === number);
+    const found = await this.findUnexpired(
+      lockId,
+      kind,
+      (listed) => String(listed[numberField]) === number,
+    );
     return typeof found === 'string' ? found : !!found;
   }
 
-  /** Like `findAny`, without expired credentials. */
+  /** Finds an unexpired credential. */
   findUnexpired = (
     lockId: string,
     kind: CredentialKind,
@@ -88,12 +95,11 @@ export class CredentialLists {
     return listed === 'internet' ? listed : typeof listed === 'object';
   }
 
-  /** Resolves to 'internet' if the list cannot be loaded, to 'missing' if the lock was deleted. */
   private async findAny(
     lockId: string,
     kind: CredentialKind,
     matches: (credential: ListedCredential) => boolean,
-  ): Promise<ListedCredential | undefined | 'internet' | 'missing'> {
+  ): Promise<ListedCredential | undefined | ListFailure> {
     const { answer, failure } = await outcomeOf((ok, err) =>
       this.requestList(lockId, kind, ok, err, false, true),
     );

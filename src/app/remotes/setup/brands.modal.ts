@@ -100,7 +100,7 @@ export class BrandsPage implements OnInit {
       const onLoaded = (page: Brand[]) => ok(offset ? page : sorter(page, 'name'));
       this.ds.getCableProviders(this.searchText(), null, null, limit, offset, onLoaded, err);
     },
-    { length: 20 },
+    { pageSize: 20 },
   );
   protected readonly brands = cloudData<Brand[]>((ok, err) =>
     this.ds.getBrands(

@@ -175,7 +175,7 @@ export class SetUpRemotePage {
         ...(keyAppearances[key.name] ?? { glyph: 'var(--glyph-remote)' }),
         ...keyText(key.name),
         showLabel: true,
-        wasTried: this.pressedKeys().has(key.name),
+        isHighlighted: this.pressedKeys().has(key.name),
         press: () => this.triggerIr(key),
       })),
     ),

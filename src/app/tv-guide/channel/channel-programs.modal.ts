@@ -197,8 +197,8 @@ export class ChannelProgramsPage {
       this.ds.getChannelPrograms(limit, Math.max(0, offset - ended), channelid, false, ok, err);
     },
     {
-      length: 20,
-      isLast: (page) => !page.length || isAfterLastDay(page.at(-1)!, Date.now()),
+      pageSize: 20,
+      isLastPage: (page) => !page.length || isAfterLastDay(page.at(-1)!, Date.now()),
       onPage: () => this.airings.items().length || this.closeWithoutData(),
     },
   );

@@ -40,7 +40,7 @@ export class LaterThisWeekPage implements OnInit {
       const { type, languages } = this.section();
       this.ds.getProgramsForLater(limit, offset, languages, type.key, false, ok, err);
     },
-    { length: 10 },
+    { pageSize: 10 },
   );
   /** Untitled airings count for paging but are not shown. */
   protected readonly airings = computed(() => this.pages.items().filter(hasTitle));

@@ -34,7 +34,7 @@ const actions = {
 export type AiringAction = keyof typeof actions;
 
 /** Whether it is too late for an action: at the end for watching, at the start for others. */
-export const isPast = (action: AiringAction) => (airing: Airing) =>
+export const isTooLateFor = (action: AiringAction) => (airing: Airing) =>
   (action === 'watch' ? airing.endtime : airing.starttime) <= Date.now();
 
 /** Whether posters of this type are in portrait format. Accepts a section's key too. */

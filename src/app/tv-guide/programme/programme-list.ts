@@ -8,7 +8,7 @@ import { LoadMore } from '../../ui/load-more';
 import { airingOpener } from './airing-opener';
 import { SetTopBox } from '../set-top-box/set-top-box';
 import { GuideSection } from './guide-section';
-import { AiringAction, isPast, isTall, ProgrammeCard } from './programme-card';
+import { AiringAction, isTooLateFor, isTall, ProgrammeCard } from './programme-card';
 import { ProgrammeGrid } from './programme-grid';
 import { actionFor } from './programme-reminders';
 
@@ -59,7 +59,7 @@ export class ProgrammeList {
   constructor() {
     onRefreshDue(() => {
       const { items, reload } = this.pages();
-      if (items().some(isPast(this.action()))) reload();
+      if (items().some(isTooLateFor(this.action()))) reload();
     });
   }
 }

@@ -49,7 +49,7 @@ export class ViewAllNowPage implements OnInit {
       const { type, languages } = this.section();
       this.ds.getPrograms(limit, offset, languages, type.key, false, ok, err);
     },
-    { length: 10 },
+    { pageSize: 10 },
   );
 
   ngOnInit() {

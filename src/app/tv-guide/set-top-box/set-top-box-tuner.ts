@@ -59,8 +59,8 @@ export class SetTopBoxTuner {
     { airing, texts = guideTexts }: { airing?: Airing; texts?: TuningTexts } = {},
   ): Promise<boolean> {
     const request = ++this.lastRequest;
-    const isWaiting = await this.markBusy(airing, this.waitForBox(box));
-    if (!isWaiting || request !== this.lastRequest) return false;
+    const isStillOpen = await this.markBusy(airing, this.waitForBox(box));
+    if (!isStillOpen || request !== this.lastRequest) return false;
     if (!box.codeset()) {
       this.say.alert(texts.noRemoteTitle, texts.noRemoteText);
       return false;
@@ -109,12 +109,12 @@ export class SetTopBoxTuner {
       this.say.toast(texts.invalidNumber);
       return false;
     }
-    const isSent = this.send(box, tuning, {});
+    const sending = this.send(box, tuning, {});
     // Reported for the provider's list if that lacks it; this phone uses it even if the cloud refuses it.
     const report = { channel_id: channel, channel_no: number, provider_id: box.providerId() };
     if (box.channelNumbers()) this.ds.postSubmitChannelNumber(report, ignore, ignore);
     this.say.toast(texts.switchingToNumber, { number });
-    return isSent;
+    return sending;
   }
 
   private async send(box: SetTopBox, tuning: Tuning, log?: TuneLog): Promise<boolean> {

@@ -6,7 +6,7 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { favouriteToggle } from '../channel/favourite-toggle';
-import { isPast } from '../programme/programme-card';
+import { isTooLateFor } from '../programme/programme-card';
 import { GuideFilters } from './guide-filters';
 
 /** The guide's list of channels with their current airings, and the user's favourite channels. */
@@ -20,6 +20,7 @@ export class ChannelsState {
   );
   readonly favouriteToggle = favouriteToggle(this.favourites);
 
+  /** The cloud filters by one type only; several mean all. */
   private readonly filter = computed(() => {
     const [type, ...others] = this.filters.types();
     return { languages: this.filters.languages().join(), type: others.length ? '' : type?.key };
@@ -31,7 +32,7 @@ export class ChannelsState {
       const { languages, type } = this.filter();
       this.ds.getPrograms(limit, offset, languages, type, false, ok, err);
     },
-    { length: 15 },
+    { pageSize: 15 },
   );
   /** One airing for each channel: a channel's next one may have started between two pages. */
   readonly airings = computed(() => [
@@ -61,6 +62,6 @@ export class ChannelsState {
 
   /** Reloads the list if any of its airings has ended. */
   private refreshList() {
-    if (this.list.items().some(isPast('watch'))) this.list.reload();
+    if (this.list.items().some(isTooLateFor('watch'))) this.list.reload();
   }
 }

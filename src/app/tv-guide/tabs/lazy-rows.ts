@@ -1,7 +1,7 @@
 import { afterNextRender, computed, inject, Injector, Signal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { GuideSection, createGuideSections } from '../programme/guide-section';
-import { AiringAction, isPast } from '../programme/programme-card';
+import { AiringAction, isTooLateFor } from '../programme/programme-card';
 import { GuideFilters } from './guide-filters';
 import { RowData } from './programme-row';
 
@@ -38,7 +38,8 @@ export function lazyRows({ action, renderedRows }: Options) {
     },
     /** Reloads rows with airings whose time is over. */
     refreshOutdated() {
-      for (const { list } of renderedRows()) if (list.value()?.some(isPast(action))) list.load();
+      for (const { list } of renderedRows())
+        if (list.value()?.some(isTooLateFor(action))) list.load();
     },
   };
 }

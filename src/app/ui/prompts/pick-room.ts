@@ -92,11 +92,7 @@ export function pickRoom(homeId: string) {
       return picked === 'new' ? promptForRoom() : picked;
     }
     if (!known) return undefined;
-    let wantsRoom = false;
-    await ask(
-      { head: 'RoomChoice.none', text: 'RoomChoice.needed', ok: 'RoomChoice.add' },
-      () => (wantsRoom = true),
-    );
-    return wantsRoom ? promptForRoom() : undefined;
+    const question = { head: 'RoomChoice.none', text: 'RoomChoice.needed', ok: 'RoomChoice.add' };
+    return (await ask(question)) ? promptForRoom() : undefined;
   };
 }

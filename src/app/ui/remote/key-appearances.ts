@@ -30,7 +30,7 @@ export interface KeyAppearance {
   label: string;
   /** For the placeholders of the label. */
   values?: object;
-  /** Drawn instead of the label, which screen readers still use. */
+  /** Shown instead of the label, which screen readers still use. */
   shortLabel?: string;
   /** An icon from ionicons. */
   icon?: string;

@@ -19,8 +19,8 @@ export interface RemoteKey extends KeyAppearance {
   showLabel?: boolean;
   /** The remote has no such key. */
   isMissing?: boolean;
-  /** On pages that test keys: whether it has been pressed. */
-  wasTried?: boolean;
+  /** Marks a key that was already tested, or that shows the present state. */
+  isHighlighted?: boolean;
 }
 
 /** The remote that sends the keys. */
@@ -102,7 +102,7 @@ export class KeyLabel {
   host: {
     type: 'button',
     '[attr.aria-label]': 'say.translate(uiKey().label, uiKey().values)',
-    '[attr.aria-pressed]': 'uiKey().wasTried',
+    '[attr.aria-pressed]': 'uiKey().isHighlighted',
     '[disabled]': 'uiKey().isMissing',
     '[class]': 'uiKey().power',
     '[style.touch-action]': 'uiKey().repeatsWhileHeld && "none"',

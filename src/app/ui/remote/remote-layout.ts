@@ -74,11 +74,13 @@ export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[]
                     <button class="key" [uiKey]="item">
                       <ui-key-label [appearance]="item" />
                       @if (item.showLabel && row.length === 1) {
-                        <span>{{ item.label | translate: item.values }}</span>
+                        <span>{{ item.shortLabel ?? item.label | translate: item.values }}</span>
                       }
                     </button>
                     @if (item.showLabel && row.length > 1) {
-                      <small aria-hidden="true">{{ item.label | translate: item.values }}</small>
+                      <small aria-hidden="true">{{
+                        item.shortLabel ?? item.label | translate: item.values
+                      }}</small>
                     }
                   } @else {
                     <span class="sign"><ui-key-label [appearance]="item" /></span>

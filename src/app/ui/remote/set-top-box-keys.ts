@@ -24,7 +24,12 @@ export function createSetTopBoxKeys(
   };
   return [
     [
-      createKey(remote, 'POWER', { includeMissing, power: 'off' }),
+      createKey(remote, 'POWER', {
+        shortLabel: 'RemoteType.setTopBox',
+        includeMissing,
+        power: 'off',
+        showLabel: true,
+      }),
       createKey(remote, ['VOLUME MUTE', 'MUTE']),
       {
         label: 'RemoteKey.television',

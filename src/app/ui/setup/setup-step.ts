@@ -87,11 +87,13 @@ export class SetupStep {
   readonly back: (result?: SetupResult) => Promise<void> = modalCloser();
 
   /** Offers to leave the setup. `leave` runs when the user confirms; by default it closes all pages. */
-  confirmExit = (
+  async confirmExit(
     head = 'common.exitSetup',
     text = 'common.exitSetupText',
     leave: () => unknown = () => this.closeAll(),
-  ) => this.ask({ head, text, cancel: 'common.continue', ok: 'common.exit' }, leave);
+  ) {
+    if (await this.ask({ head, text, cancel: 'common.continue', ok: 'common.exit' })) await leave();
+  }
 
   /** Closes all pages of the setup, the last one first. */
   async closeAll(result?: SetupResult) {
