@@ -99,7 +99,7 @@ export class CloudRequests {
     const tap = call.tap ?? tapNow();
     const isExpired = () => Date.now() - tap.atMs > (call.lifetimeMs ?? Infinity);
     const never = new Promise<never>(() => undefined);
-    if (!call.about) return { isOver, isExpired, isObsolete: isOver, superseded: never };
+    if (!call.about?.length) return { isOver, isExpired, isObsolete: isOver, superseded: never };
     const repeat = () => void this.repeat(call, tap, isOver);
     const write = new PendingWrite(call.about, tap, repeat);
     if (!this.order.enter(write)) return undefined;

@@ -127,6 +127,7 @@ describe('writes', () => {
   it.each([
     ['other things', ['name'], ['room'], []],
     ['nothing in particular', undefined, undefined, []],
+    ['no field at all', [], [], []],
     ['a part of the same', ['name', 'room'], ['name'], []],
     ['all of it and more', ['name'], ['name', 'room'], ['old aborted']],
   ])('about %s', async (_, first, second, expected) => {
