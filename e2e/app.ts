@@ -247,3 +247,18 @@ export async function choose(page: Page, label: string, option: string) {
   const ok = overlay.getByRole('button', { name: 'OK', exact: true });
   if (await ok.isVisible()) await ok.click();
 }
+
+/** Selects a time in an open time picker. */
+export async function setClock(page: Page, hour: string, period: 'AM' | 'PM') {
+  const clock = page.locator('ion-datetime');
+  // Its labels are translated, not those of Ionic.
+  await expect(clock.getByRole('slider', { name: 'minute', exact: true })).toBeVisible();
+  for (const text of [hour, period]) {
+    await clock
+      .locator('ion-picker-column-option', { hasText: new RegExp(`^${text}$`) })
+      .first()
+      .click();
+  }
+  await clock.getByRole('button', { name: 'Okay' }).click();
+  await expect(clock).toHaveCount(0);
+}

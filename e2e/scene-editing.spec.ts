@@ -5,6 +5,7 @@ import {
   button,
   expect,
   holdAnswer,
+  setClock,
   shown,
   test,
   title,
@@ -56,21 +57,6 @@ async function selectAction(page: Page, item: string, option: string) {
   await row(page, item).locator('ion-select').click();
   await page.locator('ion-action-sheet').getByText(option, { exact: true }).click();
   await expect(page.locator('ion-action-sheet')).toHaveCount(0);
-}
-
-/** Selects a time in an open time picker. */
-async function setClock(page: Page, hour: string, period: 'AM' | 'PM') {
-  const clock = page.locator('ion-datetime');
-  // Its labels are translated, not those of Ionic.
-  await expect(clock.getByRole('slider', { name: 'minute', exact: true })).toBeVisible();
-  for (const text of [hour, period]) {
-    await clock
-      .locator('ion-picker-column-option', { hasText: new RegExp(`^${text}$`) })
-      .first()
-      .click();
-  }
-  await clock.getByRole('button', { name: 'Okay' }).click();
-  await expect(clock).toHaveCount(0);
 }
 
 test('a scene with a lamp, dimmer, curtain and remote is created, played, edited and deleted', async ({

@@ -4,6 +4,8 @@ import {
   button,
   choose,
   expect,
+  segment,
+  setClock,
   switchButton,
   shown,
   tile,
@@ -25,8 +27,144 @@ async function openSchedules(home: Household, page: Page, name: string, room = '
 const item = (page: Page, text: string | RegExp) =>
   shown(page).locator('ion-item', { hasText: text });
 
+async function editScene(home: Household, page: Page, name: string) {
+  await home.openTab(page, 'Scenes');
+  await segment(page, 'Scenes').click();
+  await shown(page).getByRole('button', { name }).click();
+  await button(page, 'View').click();
+  await button(page, 'Edit').click();
+}
+
+/** Opens the living room's actions of the edited scene, and adds the fan. */
+async function addFan(page: Page) {
+  await item(page, 'Edit Appliances').click();
+  await shown(page).getByRole('button', { name: 'Living Room' }).click();
+  await shown(page).getByRole('checkbox', { name: 'Fan', exact: true }).click();
+}
+
 /** Scenes, schedules and workflows. */
 export const automations: Scenario[] = [
+  {
+    day: 6,
+    title: 'Asha sets a schedule to 7:30 PM, which hangs, then to 8:30 PM, and it runs only then',
+    run: async (home) => {
+      const { asha, platform } = home;
+      const { schedules } = await platform.world();
+      const { _id, ...porch } = schedules.find((one) => one._id === 'porch-at-dusk')!;
+      expect(_id).toBeTruthy();
+      const time = { hour: 17, mins: 30, days: [0, 1, 2, 3, 4, 5, 6], isActive: true };
+      const body = { ...porch, ...time };
+      const { scheduleId } = (await platform.ask('ravi', 'schedules/create', body)) as {
+        scheduleId: string;
+      };
+      const save = async (hour: string) => {
+        await button(asha, 'Edit').click();
+        await shown(asha)
+          .getByRole('button', { name: /^Schedule Time/ })
+          .click();
+        await setClock(asha, hour, 'PM');
+        await button(asha, 'Save Schedule').click();
+      };
+      await openSchedules(home, asha, 'Porch Light', 'Garden');
+      await shown(asha).getByText('5:30 PM').click();
+      const list = /schedules\/get/;
+      await asha.route(list, () => undefined);
+      await Promise.all([asha.waitForRequest(list), save('7')]);
+      await button(asha, 'Close').click();
+      await asha.unroute(list);
+      await save('8');
+      await expect(shown(asha)).toContainText('8:30 PM');
+      await home.advanceToTime(21);
+      const runs = (await platform.world()).runs.filter((run) => run.of === scheduleId);
+      const hours = runs.map(({ action_time }) => new Date(String(action_time)).getHours());
+      expect(hours).toEqual([20]);
+      await platform.ask('ravi', 'schedules/delete', { scheduleId });
+    },
+  },
+  {
+    day: 8,
+    title:
+      'Ravi selects another device for a trigger, Asha pauses and resumes it, and it still runs',
+    run: async (home) => {
+      const { asha, platform } = home;
+      const { _id: workflow_id, ...before } = (await platform.world()).workflows[0]!;
+      const select = (device_id: string, workflow: object) =>
+        platform.ask('ravi', 'workflows', { workflow_id, device_id, workflow });
+      const runs = async () =>
+        (await platform.world()).runs.filter((run) => run.of === workflow_id).length;
+      const { _id: porch, wd_id: device } = await home.findDevice('Porch Light');
+      await home.openTab(asha, 'Scenes');
+      await segment(asha, 'Workflows').click();
+      await shown(asha).getByText('Hot Days').click();
+      await expect(button(asha, 'Disable')).toBeVisible();
+      await select(porch, { w_type: 'switch_equal', trigger_value: 1, sensor_no: 1 });
+      for (const [name, next] of [
+        ['Disable', 'Enable'],
+        ['Enable', 'Disable'],
+      ] as const) {
+        await button(asha, name).click();
+        await expect(button(asha, next)).toBeVisible();
+      }
+      const earlierRuns = await runs();
+      for (const state of [0, 1])
+        await platform.post('report', { device, payload: { relays: [state] } });
+      await home.advanceHours(0.01);
+      expect(await runs()).toBe(earlierRuns + 1);
+      const { device_id, w_type, trigger_value, sensor_no } = before;
+      await select(device_id, { w_type, trigger_value, sensor_no });
+    },
+  },
+  {
+    day: 13,
+    title:
+      'Asha cannot save a scene while its list fails, and then keeps the name that Ravi has set',
+    run: async (home) => {
+      const { asha, ravi, platform } = home;
+      platform.expectLog(/status of 500/);
+      const scene = async () =>
+        (await platform.world()).scenes.find(({ _id }) => _id === 'movie-night')!;
+      const { length } = (await scene()).actions;
+      await editScene(home, asha, 'Movie Night');
+      await addFan(asha);
+      await button(asha, 'OK').click();
+      await editScene(home, ravi, 'Movie Night');
+      await shown(ravi).getByRole('textbox', { name: 'Scene Name' }).fill('Cinema');
+      await button(ravi, 'Save Scene').click();
+      await expect(toast(ravi, 'Scene Edited!!')).toBeVisible();
+      const list = /scenes\/get/;
+      await asha.route(list, (route) => route.fulfill({ status: 500 }));
+      await button(asha, 'Save Edits').click();
+      await expect(toast(asha, 'so nothing was saved')).toBeVisible();
+      expect((await scene()).actions).toHaveLength(length);
+      await asha.unroute(list);
+      await button(asha, 'Save Edits').click();
+      await expect(toast(asha, 'Scene Edited!!')).toBeVisible();
+      expect(await scene()).toMatchObject({ sceneName: 'Cinema' });
+      expect((await scene()).actions).toHaveLength(length + 1);
+    },
+  },
+  {
+    day: 13,
+    title: 'Ravi starts a routine later, and Asha’s new action before that start is not saved',
+    run: async (home) => {
+      const { asha, ravi, platform } = home;
+      await editScene(home, asha, 'Wake Up');
+      await addFan(asha);
+      await button(asha, 'Fan 6:30 AM').click();
+      await setClock(asha, '7', 'AM');
+      await button(asha, 'OK').click();
+      await editScene(home, ravi, 'Wake Up');
+      await button(ravi, 'Schedule Time 06:30 AM').click();
+      await setClock(ravi, '8', 'AM');
+      await button(ravi, 'Save Scene').click();
+      await expect(toast(ravi, 'Scene Edited!!')).toBeVisible();
+      await button(asha, 'Save Edits').click();
+      const text = 'Fan in Living Room: Time must be after the trigger time 08:30 AM';
+      await answerDialog(asha, 'Okay', text);
+      const [routine] = (await platform.world()).scheduleScens;
+      expect(routine).toMatchObject({ hour: 8, actions: [{ hour: 8, mins: 30 }] });
+    },
+  },
   {
     day: 11,
     title: 'Asha edits a one-time schedule after it has run, and reads that it is off',

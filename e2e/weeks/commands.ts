@@ -147,6 +147,58 @@ export const commands: Scenario[] = [
   },
   {
     day: 5,
+    title:
+      'Asha’s "on" is carried out late, after she has turned the fan on and off, and it ends off',
+    run: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/ERR_CONNECTION/);
+      const path = 'deviceevents/switch';
+      const sent = async () => (await platform.sent('cloud', `^${path}$`)).length;
+      const { wd_id: device } = await home.findDevice('Living Room Board');
+      const fan = switchButton(asha, 'Fan');
+      await platform.post('report', { device, payload: { relays: [0, 0, 0] } });
+      await home.setDeviceState('Living Room Board', { lan: false });
+      await home.openRoom(asha, 'Living Room');
+      await expect(fan).toHaveAttribute('aria-pressed', 'false');
+      const before = await sent();
+      await platform.post('fault', { path, holdMs: 4000 });
+      await fan.click();
+      await expect.poll(sent).toBe(before + 1);
+      await home.advanceHours(10 / 3600);
+      await expect(fan).toHaveAttribute('aria-busy', 'false');
+      for (const on of [true, false]) {
+        await fan.click();
+        await expect(fan).toHaveAttribute('aria-pressed', String(on));
+      }
+      await expect.poll(sent, 'repeated').toBe(before + 4);
+      await expect(fan).toHaveAttribute('aria-pressed', 'false');
+      expect((await home.findDevice('Living Room Board')).state.switch!.relays).toEqual([0, 0, 0]);
+      await home.setDeviceState('Living Room Board', { lan: true });
+    },
+  },
+  {
+    day: 5,
+    title: 'Asha reads that her tap was lost, although Ravi has switched another lamp of the board',
+    run: async (home) => {
+      const { asha, ravi, platform } = home;
+      platform.expectLog(/ERR_CONNECTION/);
+      const path = /deviceevents\/switch$/;
+      const fan = switchButton(asha, 'Fan');
+      await home.setDeviceState('Living Room Board', { lan: false });
+      await home.both((page) => home.openRoom(page, 'Living Room'));
+      const restore = await blockRequests(asha, path);
+      await Promise.all([asha.waitForRequest(path), fan.click()]);
+      await expect(fan).toHaveAttribute('aria-busy', 'true');
+      await switchButton(ravi, 'Ceiling Light').click();
+      await expect(fan).toHaveAttribute('aria-busy', 'false');
+      await home.advanceHours(1 / 60);
+      await expect(toast(asha, 'See whether it worked')).toBeVisible();
+      await restore();
+      await home.setDeviceState('Living Room Board', { lan: true });
+    },
+  },
+  {
+    day: 5,
     title: 'Ravi’s spoken "off" does not wait for the lost answer to his "on"',
     run: async (home) => {
       const { ravi, platform } = home;

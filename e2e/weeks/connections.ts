@@ -117,6 +117,28 @@ export const connections: Scenario[] = [
   },
   {
     day: 8,
+    title: 'cloud and LAN return after Asha’s tap has failed, and the fan stays as it is',
+    run: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/ERR_|status of 503/);
+      const path = /deviceevents\/switch$/;
+      const relays = async () => (await home.findDevice('Living Room Board')).state.switch!.relays;
+      const before = await relays();
+      await home.openRoom(asha, 'Living Room');
+      await asha.route(path, (route) => route.fulfill({ status: 503 }));
+      await home.setDeviceState('Living Room Board', { lan: 'hang' });
+      await Promise.all([asha.waitForRequest(path), switchButton(asha, 'Fan').click()]);
+      await home.advanceHours(1 / 60);
+      await answerDialog(asha, 'Okay');
+      await asha.unroute(path);
+      await home.setDeviceState('Living Room Board', { lan: true });
+      await home.advanceHours(0.1);
+      await expect(switchButton(asha, 'Fan')).toHaveAttribute('aria-busy', 'false');
+      expect(await relays()).toEqual(before);
+    },
+  },
+  {
+    day: 8,
     title: 'Asha switches an unreachable pump by text message, twice',
     run: async (home) => {
       const { asha, platform } = home;

@@ -1,11 +1,33 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, button, choose, expect, modal, shown, tapInModal, toast } from '../app.ts';
+import {
+  answerDialog,
+  button,
+  choose,
+  expect,
+  holdAnswer,
+  modal,
+  shown,
+  tapInModal,
+  toast,
+} from '../app.ts';
 import { intents, loseAnswer, lockEndpoint } from '../locks.ts';
 import type { Scenario, Household } from './household.ts';
 
 /** What actually opens the back door. */
 const storedCredentials = async (home: Household) =>
   (await home.findDevice('Back Door')).inside!.credentials.map(({ number }) => number);
+
+const gatewayPath = 'userdevices/gateway/tp1';
+const isBackDoorLocked = async (home: Household) =>
+  (await home.findDevice('Back Door')).state.lock?.locked;
+const countGatewayCommands = async ({ platform }: Household) =>
+  (await platform.sent('cloud', gatewayPath)).length;
+
+/** Operates the back door through its gateway, as another phone would. */
+async function operateBackDoor(home: Household, isLocked: boolean) {
+  const { _id: UDid, home: home_id } = await home.findDevice('Back Door');
+  await home.platform.ask('ravi', gatewayPath, { intent: isLocked ? 19 : 20, home_id, UDid });
+}
 
 async function addPasscode(page: Page, code: string, validity = 'Permanent') {
   await button(page, 'Add Passcode').click();
@@ -126,6 +148,71 @@ export const locks: Scenario[] = [
       await expect(toast(asha, 'Success, Lock Audio set!')).toBeVisible();
       expect((await home.findDevice('Cellar Door')).inside!.makes_sounds).toBe(false);
       await home.both((page) => home.closeModals(page));
+    },
+  },
+  {
+    day: 6,
+    title:
+      'Asha’s phone sleeps before "Lock" is answered, and does not call the door locked that Ravi has unlocked since',
+    run: async (home) => {
+      const { asha, ravi } = home;
+      const before = await countGatewayCommands(home);
+      await home.both((page) => home.openLock(page, 'Back Door'));
+      const release = await holdAnswer(asha, /gateway\/tp1/);
+      await tapInModal(asha, 'Lock');
+      await expect.poll(() => countGatewayCommands(home)).toBe(before + 1);
+      await home.advanceHours(0.01);
+      await tapInModal(ravi, 'Unlock');
+      await expect(modal(ravi).getByRole('status')).toContainText('Unlocked');
+      await release();
+      await expect(modal(asha)).toContainText('This was a while ago. Please look at the door.');
+      await expect(modal(asha).getByRole('status')).not.toContainText('Locked');
+      await home.both((page) => home.closeModals(page));
+    },
+  },
+  {
+    day: 7,
+    title:
+      'Asha’s "Unlock" hangs, she restarts the application, and after "Lock" she is told to look at the door',
+    run: async (home) => {
+      const { asha, platform } = home;
+      const before = await countGatewayCommands(home);
+      await home.openLock(asha, 'Back Door');
+      await platform.post('fault', { path: gatewayPath, hang: true });
+      await tapInModal(asha, 'Unlock');
+      await expect.poll(() => countGatewayCommands(home)).toBe(before + 1);
+      await asha.goto(platform.url);
+      await home.openLock(asha, 'Back Door');
+      await tapInModal(asha, 'Lock');
+      await expect(modal(asha)).toContainText('An earlier command may still reach the lock.');
+      // The gateway carries out the first command late.
+      await operateBackDoor(home, false);
+      await tapInModal(asha, 'Ask the Lock');
+      await expect(modal(asha).getByRole('status')).toContainText('Unlocked');
+      await home.closeModals(asha);
+    },
+  },
+  {
+    day: 8,
+    title:
+      'Asha’s phone sleeps while "Unlock" waits for a new sign-in, and the door stays locked when it wakes',
+    run: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/status of 401/);
+      await operateBackDoor(home, true);
+      await home.openLock(asha, 'Back Door');
+      const before = await countGatewayCommands(home);
+      await platform.post('fault', { path: gatewayPath, status: 401 });
+      const release = await holdAnswer(asha, /user\/authenticate$/);
+      const signIn = asha.waitForRequest(/user\/authenticate$/);
+      await tapInModal(asha, 'Unlock');
+      await signIn;
+      await home.advanceHours(1);
+      await release();
+      await expect(modal(asha)).toContainText('(ETGO101)');
+      expect(await countGatewayCommands(home)).toBe(before + 1);
+      expect(await isBackDoorLocked(home)).toBe(true);
+      await home.closeModals(asha);
     },
   },
   {

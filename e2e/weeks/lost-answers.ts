@@ -2,7 +2,9 @@ import type { Page } from '@playwright/test';
 import {
   answerDialog,
   button,
+  dismissLoader,
   expect,
+  holdAnswer,
   modal,
   segment,
   shown,
@@ -15,7 +17,7 @@ import {
 import { row } from './household.ts';
 import type { Scenario, Household } from './household.ts';
 
-async function changePassword(home: Household, page: Page, from: string, to: string) {
+async function submitPassword(home: Household, page: Page, from: string, to: string) {
   await home.openTab(page, 'Settings');
   await button(page, 'Profile Settings').click();
   await button(page, 'View Profile').click();
@@ -24,6 +26,10 @@ async function changePassword(home: Household, page: Page, from: string, to: str
   for (const [name, text] of Object.entries(fields))
     await shown(page).getByRole('textbox', { name, exact: true }).fill(text);
   await button(page, 'Update Password').click();
+}
+
+async function changePassword(home: Household, page: Page, from: string, to: string) {
+  await submitPassword(home, page, from, to);
   await expect(toast(page, 'Password Updated')).toBeVisible();
   await expect(title(page)).toHaveText('Profile');
 }
@@ -239,6 +245,33 @@ export const lostAnswers: Scenario[] = [
       await answerDialog(asha, 'Okay', 'Busy');
       await expect(asha.getByRole('alertdialog')).toHaveCount(0);
       expect((await relays())[0]).toBe(1);
+    },
+  },
+  {
+    day: 14,
+    title:
+      'Leo changes his password and signs out before the answer, and Asha stays signed in on his phone',
+    run: async (home) => {
+      const { asha, platform } = home;
+      const phone = await (await asha.context().browser()!.newContext()).newPage();
+      await phone.goto(`${platform.url}/login?phone=leo`);
+      await platform.submitSignIn(phone, 'leo');
+      const release = await holdAnswer(phone, /update_password/);
+      await submitPassword(home, phone, 'sunflower', 'moonflower');
+      await dismissLoader(phone);
+      await home.openTab(phone, 'Settings');
+      await shown(phone).getByRole('button', { name: 'Logout' }).click();
+      await answerDialog(phone, 'Yes');
+      await phone.waitForURL(/login/);
+      await platform.submitSignIn(phone, 'asha');
+      await release();
+      // The phone signs in again with the stored password.
+      const signIn = phone.waitForRequest(/user\/authenticate$/);
+      await phone.route(/allmyrooms/, (route) => route.fulfill({ status: 401 }), { times: 1 });
+      await home.openSettingsList(phone, 'Rooms');
+      await signIn;
+      await expect(button(phone, 'Kitchen')).toBeVisible();
+      await phone.context().close();
     },
   },
 ];

@@ -2,10 +2,12 @@ import {
   answerDialog,
   button,
   choose,
+  dismissLoader,
   expect,
   segment,
   shown,
   tabButton,
+  tapInModal,
   tile,
   title,
   toast,
@@ -253,6 +255,36 @@ export const records: Scenario[] = [
       expect(await schedule()).toMatchObject({ isActive: false, days: [1, 2, 3, 4, 5, 6] });
       await shown(ravi).getByRole('switch').click();
       await expect.poll(schedule).toMatchObject({ isActive: true });
+    },
+  },
+  {
+    day: 7,
+    title:
+      'Asha renames a room twice, and Ravi sees the last name although the first is saved late',
+    run: async (home) => {
+      const { asha, ravi, platform } = home;
+      const path = 'rooms/myroom';
+      const sent = async () => (await platform.sent('cloud', `^${path}$`)).length;
+      const before = await sent();
+      const rename = async (name: string) => {
+        await button(asha, 'Edit').click();
+        await shown(asha).getByRole('textbox').first().fill(name);
+        await button(asha, 'Update Room').click();
+      };
+      await home.openSettingsList(asha, 'Rooms');
+      await row(asha, 'Study').click();
+      await platform.post('fault', { path, holdMs: 3000 });
+      await rename('Den');
+      await expect.poll(sent).toBe(before + 1);
+      await dismissLoader(asha);
+      await tapInModal(asha, 'Close');
+      await rename('Library');
+      await expect(toast(asha, 'Successfully Edited')).toBeVisible();
+      await expect.poll(sent, 'repeated').toBe(before + 3);
+      await home.openTab(ravi, 'Devices');
+      await home.wake(ravi);
+      await home.openRoom(ravi, 'Library');
+      await platform.ask('ravi', path, { room: 'study', name: 'Study', room_type: 'study' });
     },
   },
   {

@@ -111,7 +111,8 @@ export const switchCalls = {
     ReorderEntry[] | { list: ReorderEntry[]; type: 'room'; home_id: string }
   >('deviceevents/update_apl_position', repeatable, (body) => {
     const list = Array.isArray(body) ? body : body.list;
-    return [`order of ${list.map(({ apl_id }) => apl_id).sort()}`];
+    const ids = list.map(({ apl_id }) => apl_id).sort();
+    return [`order of ${ids.join()}`];
   }),
   postAutoTurnOffSwitch: posting<{
     switchapp_id: string;
