@@ -112,10 +112,10 @@ class RoomCommands {
     let lanRequest: Promise<void> | undefined;
     try {
       await withFallback(
-        (cloudGone) =>
+        (onCloudUnreachable) =>
           new Promise((done, failed: Err) =>
             this.ds
-              .withOptions({ ...options, cloudGone })
+              .withOptions({ ...options, onCloudUnreachable })
               .postTurnOffRoom({ room: room.record().room_id }, done, failed),
           ),
         (failure) =>

@@ -41,8 +41,8 @@ import { TranslatePipe } from '@ngx-translate/core';
           } @else if (glyph()) {
             <i class="glyph" [style.--glyph]="glyph()"></i>
           }
-          @if (actionLabel(); as deed) {
-            <span class="deed">{{ deed }}</span>
+          @if (actionLabel(); as action) {
+            <span class="action">{{ action }}</span>
           }
         </button>
         <small class="kind">{{ typeName() }}</small>
@@ -86,7 +86,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       font: var(--type-tiny);
     }
     /* Grows with a long word. */
-    .sign:has(.deed) {
+    .sign:has(.action) {
       box-sizing: border-box;
       width: min-content;
       min-width: 72px;
@@ -94,7 +94,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       aspect-ratio: 1;
       padding: 0 16px;
     }
-    .deed {
+    .action {
       margin-top: -12px;
       font: var(--type-tiny);
     }

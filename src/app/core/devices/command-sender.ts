@@ -54,8 +54,8 @@ export class CommandSender {
     const acceptedLate = () => pending.onExecuted();
     const options = { signal, tap, lifetimeMs: commandLifetimeMs, acceptedLate };
     const sendVia = {
-      cloud: (cloudGone: () => void = () => undefined) =>
-        requests.cloud(this.ds.withOptions({ ...options, cloudGone })),
+      cloud: (onCloudUnreachable: () => void = () => undefined) =>
+        requests.cloud(this.ds.withOptions({ ...options, onCloudUnreachable })),
       lan: () => requests.lan(),
     };
     const fallback = transport === 'cloud' ? 'lan' : 'cloud';

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { LoginSession, User, UserLoginObject } from '../model/user';
-import { eachField, get, post, posting, put } from './calls';
+import { eachField, get, post, postCall, put } from './calls';
 
 export interface GoogleGrant {
   code: string;
@@ -19,8 +19,8 @@ const googleAccount = ['google account'];
 export const accountCalls = {
   postLogin: (body: UserLoginObject, ok: Ok<LoginSession>, err: Err, noLoader = false) =>
     post('user/authenticate', body, ok, err, { overlay: !noLoader, quiet: true }),
-  doGoogleLogin: posting<GoogleGrant, LoginSession>('user/authenticate/google', { quiet: true }),
-  postRequestSignUp: posting<
+  doGoogleLogin: postCall<GoogleGrant, LoginSession>('user/authenticate/google', { quiet: true }),
+  postRequestSignUp: postCall<
     {
       email: string;
       password: string;
@@ -32,7 +32,7 @@ export const accountCalls = {
     },
     { request_id: string }
   >('user/authenticate/request_registration', { quiet: true }),
-  postSignUp: posting<
+  postSignUp: postCall<
     {
       email: string;
       password: string;
@@ -47,16 +47,16 @@ export const accountCalls = {
     },
     LoginSession
   >('user/authenticate/register', { quiet: true }),
-  postResendOTP: posting<
+  postResendOTP: postCall<
     | { purpose: 'forgot_password'; email: string; partner: Partner }
     | { purpose: 'request_registration'; request_id: string; name: string; partner: Partner }
   >('user/authenticate/resend_otp'),
-  postRequestOtp: posting<{ email: string; partner: Partner }>('user/authenticate/forgot_otp'),
-  postResetPass: posting<{ otp: string; password: string; email: string; partner: Partner }>(
+  postRequestOtp: postCall<{ email: string; partner: Partner }>('user/authenticate/forgot_otp'),
+  postResetPass: postCall<{ otp: string; password: string; email: string; partner: Partner }>(
     'user/authenticate/reset_password',
   ),
   /** A refusal comes as a success whose `status` is 0, with the reason in `err`. */
-  postUpdatePass: posting<
+  postUpdatePass: postCall<
     { old_password: string | undefined; new_password: string | undefined },
     { status?: number; err?: string }
   >('users/update_password'),
@@ -92,7 +92,7 @@ export const accountCalls = {
       overlay: loader,
       schema: schemas.notificationPreferences,
     }),
-  postSetUserNotificationTypes: posting<{ notification_pref: string[] }>(
+  postSetUserNotificationTypes: postCall<{ notification_pref: string[] }>(
     'users/set_notification_pref',
     { about: ['notification types'] },
   ),
@@ -108,8 +108,8 @@ export const accountCalls = {
     }),
 
   getCheckGoogleLinkStatus: (ok: Ok, err: Err) => get('users/status/google', ok, err),
-  postLinkGoogleAccount: posting<GoogleGrant>('users/link/google', { about: googleAccount }),
-  postUnlinkGoogleAccount: posting<object>('users/unlink/google', { about: googleAccount }),
+  postLinkGoogleAccount: postCall<GoogleGrant>('users/link/google', { about: googleAccount }),
+  postUnlinkGoogleAccount: postCall<object>('users/unlink/google', { about: googleAccount }),
   postGetOauthAppFlip: (ok: Ok, err: Err) =>
     post('oauth/code/jwt?state=something&response_type=code&client_type=1', null, ok, err),
 };

@@ -19,7 +19,7 @@ const devicesByRoom: Schema = {
   'other_devices?': [device],
 };
 
-/** What the application cannot do without in the cloud's answers; the row of each call names its own. */
+/** The required parts of the cloud's responses, by what they contain. */
 export const schemas = {
   records,
   home,
@@ -41,7 +41,7 @@ export const schemas = {
   },
   roomsByHome: [{ home_id: 'id', rooms: records }],
   rooms: { rooms: records },
-  madeRoom: { room: { _id: 'id' } },
+  createdRoom: { room: { _id: 'id' } },
   homeRooms: [{ 'rooms?': [{ room_id: 'id', 'device_info?': [] }], 'other_devices?': [device] }],
   roomSwitches: { switchAppliances: records, 'devicesInfo?': {} },
   groups: [{ _id: 'id', devices: [{ switch_appliance: 'id' }] }],

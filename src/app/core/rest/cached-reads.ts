@@ -10,8 +10,8 @@ interface Pair {
   list: string;
   record: string;
   recordType: string;
-  /** Added to cached responses, to tell them from the cloud's. */
-  mark?: object;
+  /** Distinguishes cached responses from the cloud's. */
+  marker?: object;
 }
 
 /** Responses with a list and a record; the cache stores the record under a type of its own. */
@@ -20,7 +20,7 @@ const pairs: Record<string, Pair | undefined> = {
     list: 'switchAppliances',
     record: 'devicesInfo',
     recordType: 'switches_deviceMeta',
-    mark: { server: 's2' },
+    marker: { server: 's2' },
   },
 };
 
@@ -31,14 +31,14 @@ interface CacheOptions {
   prefix2?: string | null | undefined;
 }
 
-/** Reads that use the cache: for a first response at once, and while offline. */
+/** Reads that use the cache: to show data at once, and while offline. */
 export class CachedReads extends RestClient {
   protected readonly ps = inject(CacheStoreService);
-  private readonly newest: Record<string, ReturnType<typeof latestOnly> | undefined> = {};
+  private readonly latestReads: Record<string, ReturnType<typeof latestOnly> | undefined> = {};
 
   /**
-   * `ok` gets the cloud's answer with "server", before it, when asked for, what the cache holds.
-   * While offline the cache alone answers. `err` follows when nobody answered.
+   * `ok` gets the cloud's response with "server"; with `cacheFirst`, first the cached data. While offline, only
+   * the cache is read. `err` is called when nothing could be read.
    */
   getDataFromDb<Answer>(
     prefix: string,
@@ -50,27 +50,27 @@ export class CachedReads extends RestClient {
     cacheFirst = false,
     options: CacheOptions = {},
   ) {
-    const read = () => this.readCache(id, docType, options);
-    const answer = (cached: unknown) => ok(cached as Answer);
+    const readCache = () => this.readCache(id, docType, options);
+    const answerFromCache = (cached: unknown) => ok(cached as Answer);
     if (this.local.getInternetStatus() === 'offline') {
-      void read().then(
-        ({ cached }) => answer(cached),
+      void readCache().then(
+        ({ cached }) => answerFromCache(cached),
         () => err(),
       );
       return;
     }
     const key = `${typeOf(docType, options.prefix2)} ${id}`;
-    const newest = (this.newest[key] ??= latestOnly());
+    const ifLatest = (this.latestReads[key] ??= latestOnly());
     // A late response to an earlier read is older than the cache.
-    const keep = newest((reply: Answer) => {
-      this.keep(id, docType, reply, options).catch((error: unknown) =>
+    const storeIfLatest = ifLatest((reply: Answer) => {
+      this.storeReply(id, docType, reply, options).catch((error: unknown) =>
         console.error(`The cache of ${docType} cannot be written`, error),
       );
     });
-    let served = false;
-    const shown = (cacheFirst ? read() : Promise.resolve({ cached: null, count: 0 })).then(
+    let hasCloudAnswered = false;
+    const cacheRead = (cacheFirst ? readCache() : Promise.resolve({ cached: null, count: 0 })).then(
       ({ cached, count }) => {
-        if (count && !served) answer(cached);
+        if (count && !hasCloudAnswered) answerFromCache(cached);
         return count > 0;
       },
       () => false,
@@ -79,12 +79,12 @@ export class CachedReads extends RestClient {
       get<Answer>(
         prefix + url`${id}`,
         (reply) => {
-          served = true;
+          hasCloudAnswered = true;
           // Before the caller gets the records, since it may change them.
-          if (isIntact(reply as object)) keep(reply);
+          if (isIntact(reply as object)) storeIfLatest(reply);
           ok(reply, 'server');
         },
-        (failure) => void shown.then((answered) => answered || err(failure)),
+        (failure) => void cacheRead.then((hasCached) => hasCached || err(failure)),
         { ...withoutOverlay, ...(options.schema && { schema: options.schema }) },
       ),
     );
@@ -101,11 +101,14 @@ export class CachedReads extends RestClient {
       await this.ps.replaceAll(
         typeOf(docType, prefix2),
         id,
-        list.map((document: object, place) => ({ ...withoutMoment(document), __place: place })),
+        list.map((document: object, index) => ({
+          ...withoutRunningTime(document),
+          __place: index,
+        })),
       );
   }
 
-  private async keep(id: string, docType: string, reply: unknown, options: CacheOptions) {
+  private async storeReply(id: string, docType: string, reply: unknown, options: CacheOptions) {
     const pair = pairs[docType];
     if (!pair) return this.postDataToDb(id, docType, reply, options);
     const { [pair.list]: list, [pair.record]: record } = reply as Record<string, unknown>;
@@ -118,18 +121,18 @@ export class CachedReads extends RestClient {
   private async readCache(id: string, docType: string, { prefix2 }: CacheOptions) {
     const pair = pairs[docType];
     const [documents, records] = await Promise.all([
-      this.ps.getADoc<Placed>(typeOf(docType, prefix2), id),
-      pair && this.ps.getADoc<Placed & { _id?: string }>(pair.recordType, id),
+      this.ps.getADoc<OrderedDocument>(typeOf(docType, prefix2), id),
+      pair && this.ps.getADoc<OrderedDocument & { _id?: string }>(pair.recordType, id),
     ]);
     if (!documents) throw new Error(`The cache of ${docType} cannot be read`);
     const count = documents.length;
-    const list = inPlace(documents);
+    const list = restoreOrder(documents);
     if (!pair) return { cached: list, count };
-    const [record] = inPlace(records ?? []);
+    const [record] = restoreOrder(records ?? []);
     // The record maps device ids; the cache's own `_id` is not one of them.
     if (record) delete record._id;
     return {
-      cached: { [pair.list]: list, [pair.record]: record ?? {}, ...pair.mark },
+      cached: { [pair.list]: list, [pair.record]: record ?? {}, ...pair.marker },
       count,
     };
   }
@@ -138,21 +141,21 @@ export class CachedReads extends RestClient {
 const typeOf = (docType: string, prefix2?: string | null) =>
   prefix2 ? `${docType}_${prefix2}` : docType;
 
-/** Keeps the order of the list: the cache sorts by key. */
-interface Placed {
+/** `__place` stores the order of the list, since the cache sorts by key. */
+interface OrderedDocument {
   __place?: number;
 }
-function inPlace<Document extends Placed>(documents: Document[]): Document[] {
+function restoreOrder<Document extends OrderedDocument>(documents: Document[]): Document[] {
   const sorted = documents.toSorted((one, other) => (one.__place ?? 0) - (other.__place ?? 0));
   for (const document of sorted) delete document.__place;
   return sorted;
 }
 
 /** Without the running time, which would be out of date. */
-function withoutMoment(document: { __v?: unknown; runn_hr?: unknown }) {
+function withoutRunningTime(document: { __v?: unknown; runn_hr?: unknown }) {
   if (!('__v' in document)) return document;
-  const kept = { ...document };
-  delete kept.__v;
-  delete kept.runn_hr;
-  return kept;
+  const copy = { ...document };
+  delete copy.__v;
+  delete copy.runn_hr;
+  return copy;
 }

@@ -12,8 +12,8 @@ export interface CallOptions {
   silent?: boolean;
   /** Haptic feedback for the tap. */
   vibrate?: boolean;
-  /** Called at once when neither a response came nor the cloud is reachable; `err` follows later. */
-  cloudGone?: () => void;
+  /** Called as soon as a ping fails after a missing response; `err` follows later. */
+  onCloudUnreachable?: () => void;
   /** Time limit of a single attempt; 40 s unless set. */
   timeoutMs?: number;
   /** What the response must contain. */
@@ -22,13 +22,13 @@ export interface CallOptions {
   signal?: AbortSignal;
   /** For commands to devices: called when the cloud accepts one after its time limit or `signal`. */
   acceptedLate?: () => void;
-  /** It changes something, and is sent once; reads may be repeated. */
+  /** Changes something, so that it is sent only once; reads may be repeated. */
   isWrite?: boolean;
-  /** What a write is about. Of two about the same thing only the one that was tapped later counts. */
+  /** What a write changes. Of two writes about the same thing only the one tapped later counts. */
   about?: readonly string[];
   /** The tap that caused the write, if something else came between; otherwise the time of sending. */
   tap?: Tap;
-  /** Counted by the clock from the tap, also while the phone sleeps: nothing is sent or repeated after it. */
+  /** Counts from the tap, also while the phone sleeps. Nothing is sent or repeated after it. */
   lifetimeMs?: number;
   /** Whether a write may be repeated after the cloud accepted an older one last; yes unless set. */
   mayRepeat?: () => boolean;
@@ -76,13 +76,13 @@ export const put = <Answer>(
   verb: 'put',
 });
 
-/** For requests with nothing to ask: calls `ok` at once. */
-export function answered<Answer>(ok: Ok<Answer>, answer: Answer): undefined {
+/** Calls `ok` without a request, for calls that need none. */
+export function answerLocally<Answer>(ok: Ok<Answer>, answer: Answer): undefined {
   ok(answer);
 }
 
-/** The most frequent row: the body is sent as it is. `about` names what it changes. */
-export const posting =
+/** A row for a POST that sends its body unchanged. `about` returns what the body changes. */
+export const postCall =
   <Body, Answer = unknown>(
     path: string,
     options?: CallOptions,
@@ -91,7 +91,7 @@ export const posting =
   (body: Body, ok: Ok<Answer>, err: Err) =>
     post(path, body, ok, err, { ...options, ...(about && { about: about(body) }) });
 
-/** For edits: each field that is sent counts by itself. */
+/** What an edit is `about`: each field that is sent. */
 export const eachField = (record: string, fields: object): readonly string[] =>
   Object.entries(fields).flatMap(([name, value]) =>
     value === undefined ? [] : [`${record} ${name}`],

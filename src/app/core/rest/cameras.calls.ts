@@ -1,25 +1,25 @@
 import { Camera } from '../model/camera';
 import { Err, Ok } from '../model/http-error';
 import { schemas } from './answer-schemas';
-import { eachField, get, posting, url } from './calls';
+import { eachField, get, postCall, url } from './calls';
 
 export const cameraCalls = {
   getHomesCameras: (homeId: string, ok: Ok<Camera[]>, err: Err) =>
     get(url`camera?home_id=${homeId}`, ok, err, { schema: schemas.records }),
-  postCreateCamera: posting<{
+  postCreateCamera: postCall<{
     name: string;
     home_id: string;
     room_id: string | null;
     accessable_users: unknown;
     [connection: string]: unknown;
   }>('camera/new'),
-  postEditCamera: posting<{ camera_id: string; [field: string]: unknown }>(
+  postEditCamera: postCall<{ camera_id: string; [field: string]: unknown }>(
     'camera/edit',
     {},
     ({ camera_id, ...fields }) => eachField(`camera ${camera_id}`, fields),
   ),
-  postDeleteCamera: posting<{ camera_id: string; home_id: string }>('camera/delete'),
-  postEditCameraAccess: posting<{ users: unknown; camera_id: string; home_id: string }>(
+  postDeleteCamera: postCall<{ camera_id: string; home_id: string }>('camera/delete'),
+  postEditCameraAccess: postCall<{ users: unknown; camera_id: string; home_id: string }>(
     'camera/toggle_access',
     {},
     ({ camera_id }) => [`camera access ${camera_id}`],

@@ -6,27 +6,29 @@ import { CloudConnection } from './cloud-connection';
 describe('CloudConnection', () => {
   let connection: CloudConnection;
   let events: EventsService;
-  let isThere: boolean;
-  /** When the cloud was looked for, in seconds since the start. */
-  let looks: number[];
-  let announced: string[];
-  const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+  let isCloudReachable: boolean;
+  /** When the cloud was pinged, in seconds since the start. */
+  let pingSeconds: number[];
+  let statuses: string[];
+  const advanceSeconds = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
 
   beforeEach(() => {
     vi.useFakeTimers({ now: 0 });
     localStorage.clear();
-    [isThere, looks, announced] = [true, [], []];
+    isCloudReachable = true;
+    pingSeconds = [];
+    statuses = [];
     vi.stubGlobal('fetch', async () => {
-      looks.push(Math.round(Date.now() / 1000));
-      if (!isThere) throw new TypeError('Failed to fetch');
+      pingSeconds.push(Math.round(Date.now() / 1000));
+      if (!isCloudReachable) throw new TypeError('Failed to fetch');
       return new Response('{}');
     });
     events = TestBed.inject(EventsService);
     connection = TestBed.inject(CloudConnection);
-    events.subscribe('wubo_internet', (status) => announced.push(status));
+    events.subscribe('wubo_internet', (status) => statuses.push(status));
   });
   afterEach(async () => {
-    isThere = true;
+    isCloudReachable = true;
     await connection.ping();
     vi.unstubAllGlobals();
     vi.useRealTimers();
@@ -34,76 +36,79 @@ describe('CloudConnection', () => {
 
   const start = async () => {
     connection.start();
-    await pass(0);
-    [looks, announced] = [[], []];
+    await advanceSeconds(0);
+    pingSeconds = [];
+    statuses = [];
   };
-  const lose = async () => {
-    isThere = false;
+  const loseCloud = async () => {
+    isCloudReachable = false;
     const cause = connection.diagnoseTimeout();
-    await pass(1);
+    await advanceSeconds(1);
     return cause;
   };
 
-  it('looks twice before the cloud counts as away, and less and less often afterwards', async () => {
+  it('pings twice before the cloud counts as unreachable, then at growing intervals', async () => {
     await start();
-    isThere = false;
+    isCloudReachable = false;
     const causes = Promise.all([connection.diagnoseTimeout(), connection.diagnoseTimeout()]);
     expect(connection.online()).toBe(true);
-    await pass(1);
+    await advanceSeconds(1);
     expect(await causes).toEqual(['announced', 'announced']);
     expect(connection.online()).toBe(false);
-    await pass(120);
-    const pauses = looks.map((look, at) => look - (looks[at - 1] ?? 0));
-    expect(pauses.slice(0, 3)).toEqual([0, 1, 1]);
-    expect(pauses.at(-1)).toBeGreaterThan(20);
-    isThere = true;
-    await pass(30);
+    await advanceSeconds(120);
+    const intervals = pingSeconds.map(
+      (pingedAt, index) => pingedAt - (pingSeconds[index - 1] ?? 0),
+    );
+    expect(intervals.slice(0, 3)).toEqual([0, 1, 1]);
+    expect(intervals.at(-1)).toBeGreaterThan(20);
+    isCloudReachable = true;
+    await advanceSeconds(30);
     expect(connection.online()).toBe(true);
-    const { length } = looks;
-    await pass(300);
-    expect(looks).toHaveLength(length);
-    expect(announced).toEqual(['offline', 'online']);
+    const { length } = pingSeconds;
+    await advanceSeconds(300);
+    expect(pingSeconds).toHaveLength(length);
+    expect(statuses).toEqual(['offline', 'online']);
   });
 
-  const happen = (what: string, value: unknown) => () =>
-    TestBed.inject(TestSimulatorLink).emit(what, value);
-  const signs: [string, () => unknown][] = [
-    ['the application resumes', happen('resume', true)],
-    ['the phone changes its network', happen('network', true)],
+  const emit = (event: string, value: unknown) => () =>
+    TestBed.inject(TestSimulatorLink).emit(event, value);
+  const triggers: [string, () => unknown][] = [
+    ['the application resumes', emit('resume', true)],
+    ['the phone changes its network', emit('network', true)],
     ['the broker connects', () => events.publish('broker-connected')],
     ['the user taps', () => document.body.click()],
   ];
-  it.each(signs)('looks at once when %s', async (_sign, show) => {
+  it.each(triggers)('pings at once when %s', async (_name, trigger) => {
     await start();
-    await lose();
-    await pass(120);
-    isThere = true;
-    show();
-    await pass(0);
+    await loseCloud();
+    await advanceSeconds(120);
+    isCloudReachable = true;
+    trigger();
+    await advanceSeconds(0);
     expect(connection.online()).toBe(true);
   });
 
-  it('tells the user of each outage once', async () => {
-    isThere = false;
+  it('shows the offline screen once for each outage', async () => {
+    isCloudReachable = false;
     await start();
-    expect(await lose()).toBe('away');
-    isThere = true;
-    await pass(5);
+    expect(await loseCloud()).toBe('away');
+    isCloudReachable = true;
+    await advanceSeconds(5);
 
     const resume = connection.suspendOfflineScreen();
-    expect(await lose()).toBe('away');
+    expect(await loseCloud()).toBe('away');
     resume();
-    isThere = true;
-    await pass(5);
+    isCloudReachable = true;
+    await advanceSeconds(5);
 
-    expect(await lose()).toBe('announced');
+    expect(await loseCloud()).toBe('announced');
     events.publish('wubo_internet', 'go_offline');
-    expect(await lose()).toBe('away');
-    isThere = true;
-    await pass(5);
-    expect(await lose()).toBe('away');
-    isThere = true;
-    await pass(30);
-    expect(await lose()).toBe('announced');
+    expect(await loseCloud()).toBe('away');
+    isCloudReachable = true;
+    await advanceSeconds(5);
+    expect(await loseCloud()).toBe('away');
+    isCloudReachable = true;
+    await advanceSeconds(30);
+    expect(await loseCloud()).toBe('announced');
   });
 });

@@ -6,7 +6,7 @@ import { InternetStatus, LocalService } from '../storage/local.service';
 import { HttpService } from './http.service';
 import { backoffMs } from './backoff';
 
-/** Callers that wait for a ping go on after that long. */
+/** Time limit of a ping that a caller waits for. */
 const pingTimeoutMs = 4000;
 /** An outage so soon after the last one counts as the same. */
 const sameOutageMs = 10_000;
@@ -32,13 +32,13 @@ export class CloudConnection {
   private failedPings = 0;
   private lastPingMs = 0;
   private nextPing?: ReturnType<typeof setTimeout> | undefined;
-  private checking?: Promise<boolean> | undefined;
+  private currentCheck?: Promise<boolean> | undefined;
   private suspensions = 0;
   /** The offline screen was shown for this outage. */
-  private isAnnounced = false;
+  private isOutageAnnounced = false;
   /** The user chose to continue offline. */
   private isAcceptedByUser = false;
-  private backMs = 0;
+  private reconnectedAtMs = 0;
 
   constructor() {
     this.events.subscribe('wubo_internet', (status) => {
@@ -55,8 +55,8 @@ export class CloudConnection {
     this.lifecycle.onResume(this.pingSoon);
     this.network.onChange(() => void this.isReachable());
     this.events.subscribe('broker-connected', this.pingSoon);
-    for (const deed of ['click', 'ionViewWillEnter'])
-      document.addEventListener(deed, this.pingSoon, { capture: true });
+    for (const event of ['click', 'ionViewWillEnter'])
+      document.addEventListener(event, this.pingSoon, { capture: true });
   }
 
   async ping(timeoutMs?: number): Promise<InternetStatus> {
@@ -67,14 +67,14 @@ export class CloudConnection {
   }
 
   /**
-   * What it means that a request got no answer: the answer was `lost`, or the cloud is `away`. When it
-   * has just gone, `announced` says that the offline screen tells of it.
+   * Why a request got no response: `lost` if the cloud is reachable, `away` if it is not, and `announced` if the
+   * offline screen has told the user so.
    */
   async diagnoseTimeout(): Promise<'lost' | 'away' | 'announced'> {
     const wasOnline = this.online();
     if (await this.isReachable()) return 'lost';
-    if (wasOnline && !this.isAnnounced) this.announce();
-    return this.isAnnounced && !this.isAcceptedByUser ? 'announced' : 'away';
+    if (wasOnline && !this.isOutageAnnounced) this.announceOutage();
+    return this.isOutageAnnounced && !this.isAcceptedByUser ? 'announced' : 'away';
   }
 
   /** Suppresses the offline screen until the returned function is called. */
@@ -86,41 +86,43 @@ export class CloudConnection {
   /** Pings, and once more after a failure, since a single one may be lost. */
   isReachable(): Promise<boolean> {
     if (this.online())
-      return (this.checking ??= this.lookTwice().finally(() => (this.checking = undefined)));
+      return (this.currentCheck ??= this.pingTwice().finally(
+        () => (this.currentCheck = undefined),
+      ));
     this.pingSoon();
     return Promise.resolve(false);
   }
 
-  private async lookTwice() {
+  private async pingTwice() {
     if (await this.ht.reachesCloud(pingTimeoutMs)) return true;
-    await new Promise((done) => setTimeout(done, this.recheckAfterMs));
+    await new Promise((resolve) => setTimeout(resolve, this.recheckAfterMs));
     return (await this.ping(pingTimeoutMs)) === 'online';
   }
 
   /** Not at a start without the cloud: then the cached data is shown. */
-  private announce() {
-    const isSameOutage = this.isAcceptedByUser && Date.now() - this.backMs < sameOutageMs;
-    if (!this.ht.answered || this.suspensions || isSameOutage) return;
-    this.isAnnounced = true;
+  private announceOutage() {
+    const isSameOutage = this.isAcceptedByUser && Date.now() - this.reconnectedAtMs < sameOutageMs;
+    if (!this.ht.responseCount || this.suspensions || isSameOutage) return;
+    this.isOutageAnnounced = true;
     this.isAcceptedByUser = false;
     this.events.publish('wubo_internet', 'offline');
   }
 
   private updateStatus(status: InternetStatus) {
     if (status === 'offline') {
-      this.nextPing ??= setTimeout(this.lookOn, backoffMs(0));
+      this.nextPing ??= setTimeout(this.pingRepeatedly, backoffMs(0));
       return;
     }
-    if (!this.online()) this.backMs = Date.now();
-    this.isAnnounced = false;
+    if (!this.online()) this.reconnectedAtMs = Date.now();
+    this.isOutageAnnounced = false;
     this.failedPings = 0;
     clearTimeout(this.nextPing);
     this.nextPing = undefined;
   }
 
   /** Does not wait for the current ping, which may hang. */
-  private readonly lookOn = () => {
-    this.nextPing = setTimeout(this.lookOn, backoffMs(++this.failedPings));
+  private readonly pingRepeatedly = () => {
+    this.nextPing = setTimeout(this.pingRepeatedly, backoffMs(++this.failedPings));
     void this.ping();
   };
 
@@ -128,7 +130,7 @@ export class CloudConnection {
     if (this.online()) return;
     clearTimeout(this.nextPing);
     this.failedPings = 0;
-    this.nextPing = setTimeout(this.lookOn, this.lastPingMs + backoffMs(0) - Date.now());
+    this.nextPing = setTimeout(this.pingRepeatedly, this.lastPingMs + backoffMs(0) - Date.now());
   };
 }
 

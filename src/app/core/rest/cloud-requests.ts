@@ -14,33 +14,33 @@ import { SessionRenewal } from './session-renewal';
 import { SessionService } from './session.service';
 import { PendingWrite, Tap, tapNow, WriteOrder } from './write-order';
 
-/** Failures whose body says in words what is wrong. */
+/** Statuses whose body contains the reason as a text for the user. */
 const statusesWithReason = [400, 404, 409, 423, 424, 429, 500];
-/** A read without an answer for that long is sent a second time. */
+/** A read without a response for that long is sent a second time. */
 const hedgeAfterMs = 8000;
-/** How long a page may take to find out that what it shows is gone. */
+/** How long a page may take to find out that its record is gone. */
 const goneCheckMs = 4000;
-/** By then the pages have rendered what they received. */
-const renderedMs = 100;
+/** Time for pages to render the data they received. */
+const renderTimeMs = 100;
 
-/** For writes without a lifetime. */
-const repeatableMs = 40_000;
+/** How long after the tap a write without a lifetime may be repeated. */
+const defaultRepeatMs = 40_000;
 
 interface Outcome {
   answer?: unknown;
   failure?: HttpErrorObject;
   /** The user has been told of the failure, or has signed out. */
   isReported?: boolean;
-  /** For a command to a device, whose reply may come after nobody waits for it any more. */
+  /** Only for commands to devices: the cloud's response, which may come after the time limit. */
   result?: FinalResult | undefined;
 }
 
-/** What else has happened since a request was begun. */
+/** What has changed since a request was started. */
 interface Progress {
-  /** The session has ended in which it was begun. */
-  isOver: () => boolean;
+  /** The session in which it was started. */
+  hasSessionEnded: () => boolean;
   isExpired: () => boolean;
-  /** Nobody waits for its response any more. */
+  /** Its response is no longer needed. */
   isObsolete: () => boolean;
   superseded: Promise<Outcome>;
   write?: PendingWrite;
@@ -63,50 +63,51 @@ export class CloudRequests {
   private readonly ht = inject(HttpService);
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
-  private readonly order = inject(WriteOrder);
+  private readonly writeOrder = inject(WriteOrder);
   private readonly renewal = inject(SessionRenewal);
   private readonly say = inject(Say);
   private readonly session = inject(SessionService);
 
   private readonly pendingReads = new Set<Promise<void>>();
-  /** Resolves when a 403 is known to be about a home that the user has left, or not. */
+  /** Resolves when the user's homes were reloaded after a 403, which may mean that they have left one. */
   private homesRefreshed: Promise<unknown> = Promise.resolve();
 
   readonly send = (call: Call) => {
     if (call.overlay) void this.loader.showLoading(call);
-    const work = this.finish(call);
+    const completion = this.run(call);
     if (call.verb !== 'get') return;
-    this.pendingReads.add(work);
-    void work.finally(() => this.pendingReads.delete(work));
+    this.pendingReads.add(completion);
+    void completion.finally(() => this.pendingReads.delete(completion));
   };
 
-  private async finish(call: Call) {
-    const progress = this.start(call);
+  private async run(call: Call) {
+    const progress = this.trackProgress(call);
     const outcome = await (progress
       ? Promise.race([this.perform(call, progress), progress.superseded])
       : abortedOutcome());
     if (call.overlay) void this.loader.dismiss(call);
     try {
-      await this.answer(call, progress?.isOver() ? abortedOutcome(outcome) : outcome);
+      await this.callBack(call, progress?.hasSessionEnded() ? abortedOutcome(outcome) : outcome);
     } catch (error) {
       this.errors.handleError(error);
     }
   }
 
   /** Undefined when a write that was tapped later has already been sent. */
-  private start(call: Call): Progress | undefined {
-    const isOver = this.session.watchForChange();
+  private trackProgress(call: Call): Progress | undefined {
+    const hasSessionEnded = this.session.watchForChange();
     const tap = call.tap ?? tapNow();
     const isExpired = () => Date.now() - tap.atMs > (call.lifetimeMs ?? Infinity);
     const never = new Promise<never>(() => undefined);
-    if (!call.about?.length) return { isOver, isExpired, isObsolete: isOver, superseded: never };
-    const repeat = () => void this.repeat(call, tap, isOver);
+    if (!call.about?.length)
+      return { hasSessionEnded, isExpired, isObsolete: hasSessionEnded, superseded: never };
+    const repeat = () => void this.repeat(call, tap, hasSessionEnded);
     const write = new PendingWrite(call.about, tap, repeat);
-    if (!this.order.enter(write)) return undefined;
+    if (!this.writeOrder.register(write)) return undefined;
     return {
-      isOver,
+      hasSessionEnded,
       isExpired,
-      isObsolete: () => write.isSuperseded || isOver(),
+      isObsolete: () => write.isSuperseded || hasSessionEnded(),
       superseded: write.superseded.then(() => abortedOutcome()),
       write,
     };
@@ -114,32 +115,32 @@ export class CloudRequests {
 
   private async perform(call: Call, progress: Progress): Promise<Outcome> {
     const token = this.local.getToken();
-    let outcome = await this.ask(call, progress);
+    let outcome = await this.attempt(call, progress);
     if (!progress.isObsolete() && this.isTokenRefused(call, outcome, token))
-      outcome = await this.askAgain(call, outcome, token, progress);
+      outcome = await this.retryWithNewToken(call, outcome, token, progress);
     const { write } = progress;
     const settle = (failure?: HttpErrorObject) => {
       // 424: some devices of a group may have executed it.
-      if (write) this.order.settle(write, !failure || failure.status === 424);
-      if (!failure && outcome.failure && !progress.isOver()) call.acceptedLate?.();
+      if (write) this.writeOrder.settle(write, !failure || failure.status === 424);
+      if (!failure && outcome.failure && !progress.hasSessionEnded()) call.acceptedLate?.();
     };
     if (outcome.result) void outcome.result.then(settle);
     else settle(outcome.failure);
     if (call.signal?.aborted && outcome.failure) return abortedOutcome(outcome);
     return outcome.failure?.status === 0 && !progress.isObsolete()
-      ? this.explainSilence(call, outcome, progress)
+      ? this.handleNoResponse(call, outcome, progress)
       : outcome;
   }
 
   /** Restores the latest state after the cloud accepted an older write last. */
-  private async repeat(call: Call, tap: Tap, isOver: () => boolean) {
-    const isExpired = () => Date.now() - tap.atMs > (call.lifetimeMs ?? repeatableMs);
-    if (isExpired() || isOver() || call.mayRepeat?.() === false) return;
-    const { failure } = await this.ask(call, { isExpired, isObsolete: isOver });
-    if (failure && !isOver()) this.explain(call, failure);
+  private async repeat(call: Call, tap: Tap, hasSessionEnded: () => boolean) {
+    const isExpired = () => Date.now() - tap.atMs > (call.lifetimeMs ?? defaultRepeatMs);
+    if (isExpired() || hasSessionEnded() || call.mayRepeat?.() === false) return;
+    const { failure } = await this.attempt(call, { isExpired, isObsolete: hasSessionEnded });
+    if (failure && !hasSessionEnded()) this.explain(call, failure);
   }
 
-  private async answer(call: Call, { answer, failure, isReported }: Outcome) {
+  private async callBack(call: Call, { answer, failure, isReported }: Outcome) {
     if (!failure) {
       this.local.setInternetStatus('online');
       return (call.ok as Ok)(answer);
@@ -158,18 +159,18 @@ export class CloudRequests {
    * Explains a 403 or 404 unless the page does: it reloads its list and, if its record is gone, closes with a
    * message of its own.
    */
-  async explainUnlessGone(end: () => void, explain: () => void) {
+  async explainUnlessGone(callErr: () => void, explain: () => void) {
     const { goneCount } = this.say;
-    const earlier = new Set(this.pendingReads);
-    end();
-    await pause();
-    const asked = [...this.pendingReads].filter((one) => !earlier.has(one));
-    await Promise.race([Promise.all([...asked, this.homesRefreshed]), pause(goneCheckMs)]);
-    await pause(renderedMs);
+    const earlierReads = new Set(this.pendingReads);
+    callErr();
+    await delay();
+    const startedReads = [...this.pendingReads].filter((read) => !earlierReads.has(read));
+    await Promise.race([Promise.all([...startedReads, this.homesRefreshed]), delay(goneCheckMs)]);
+    await delay(renderTimeMs);
     if (goneCount === this.say.goneCount) explain();
   }
 
-  private async ask(
+  private async attempt(
     call: Call,
     { isExpired, isObsolete }: Pick<Progress, 'isExpired' | 'isObsolete'>,
   ): Promise<Outcome> {
@@ -178,7 +179,7 @@ export class CloudRequests {
     if (isExpired()) return { failure: makeErrObj() };
     const { ht } = this;
     if (isWrite && call.lifetimeMs && (call.about || call.acceptedLate)) {
-      const send = (end: AbortSignal) => ht.postMe(path, body, undefined, end);
+      const send = (abortSignal: AbortSignal) => ht.postMe(path, body, undefined, abortSignal);
       const { reply, result } = sendAndListen(send, timeoutMs ?? call.lifetimeMs, signal);
       return reply.then(
         (answer) => ({ answer, result }),
@@ -201,30 +202,35 @@ export class CloudRequests {
   }
 
   /** Finds out why there was no response. A read is then repeated; a write may have worked. */
-  private async explainSilence(call: Call, silence: Outcome, progress: Progress): Promise<Outcome> {
+  private async handleNoResponse(
+    call: Call,
+    outcome: Outcome,
+    progress: Progress,
+  ): Promise<Outcome> {
     if (call.silent) {
-      // Nobody waits for it, so that no message is shown.
+      // No message: the user does not wait for it.
       void this.connection.isReachable();
-      return { ...silence, isReported: true };
+      return { ...outcome, isReported: true };
     }
-    const { cloudGone } = call;
-    if (cloudGone) void this.ht.reachesCloud().then((isThere) => isThere || cloudGone());
+    const { onCloudUnreachable } = call;
+    if (onCloudUnreachable)
+      void this.ht.reachesCloud().then((isReachable) => isReachable || onCloudUnreachable());
     const cause = await this.connection.diagnoseTimeout();
-    if (cause !== 'lost') return { ...silence, isReported: cause === 'announced' };
-    if (!call.isWrite) return this.ask(call, progress);
+    if (cause !== 'lost') return { ...outcome, isReported: cause === 'announced' };
+    if (!call.isWrite) return this.attempt(call, progress);
     this.events.publish('wubo_internet', 'online');
-    return silence;
+    return outcome;
   }
 
   /** Also for a 403, because the token may be older than the user's newest home. */
   private isTokenRefused({ verb, path }: Call, { failure }: Outcome, token: string) {
     const isFresh = token === this.local.getToken() && this.renewal.isTokenFresh();
-    const refused =
+    const isRefused =
       failure?.status === 401 || (failure?.status === 403 && verb !== 'put' && !isFresh);
-    return refused && path !== 'users/logout' && !this.ht.getExceptUrl().has(path);
+    return isRefused && path !== 'users/logout' && !this.ht.getExceptUrl().has(path);
   }
 
-  private async askAgain(
+  private async retryWithNewToken(
     call: Call,
     refusal: Outcome,
     token: string,
@@ -235,8 +241,9 @@ export class CloudRequests {
       if (failure) return { failure };
     }
     // Another user may have signed in meanwhile.
-    if (progress.isOver() || !this.local.getToken()) return { ...refusal, isReported: true };
-    const outcome = await this.ask(call, progress);
+    if (progress.hasSessionEnded() || !this.local.getToken())
+      return { ...refusal, isReported: true };
+    const outcome = await this.attempt(call, progress);
     if (outcome.failure?.status !== 401) return outcome;
     await this.renewal.endSession();
     return { ...outcome, isReported: true };
@@ -260,15 +267,15 @@ export class CloudRequests {
   }
 }
 
-const pause = (ms = 0) => new Promise((done) => setTimeout(done, ms));
+const delay = (ms = 0) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Starts a second attempt when the first hangs, unless it is obsolete; the first response wins. */
 const hedged = <Answer>(attempt: () => Promise<Answer>, isObsolete: () => boolean) =>
-  new Promise<Answer>((answered, failed) => {
+  new Promise<Answer>((resolve, reject) => {
     const timer = setTimeout(() => {
-      if (!isObsolete()) void attempt().then(answered, () => undefined);
+      if (!isObsolete()) void attempt().then(resolve, () => undefined);
     }, hedgeAfterMs);
     void attempt()
-      .then(answered, failed)
+      .then(resolve, reject)
       .finally(() => clearTimeout(timer));
   });

@@ -52,9 +52,9 @@ const isForCaller = (failure?: HttpErrorObject) =>
 
 const quietOptions: CallOptions = { overlay: false, quiet: true };
 const backgroundOptions: CallOptions = { overlay: false, quiet: true, timeoutMs: 15_000 };
-const deviceAnswerMs = 40_000;
+const deviceTimeoutMs = 40_000;
 /** Without a response for so long, a switch command is repeated once. */
-const switchAnswerMs = 5000;
+const switchTimeoutMs = 5000;
 
 /**
  * The cloud's whole API. Calls of a single request are rows of the `*.calls.ts` tables, which are complete:
@@ -88,8 +88,8 @@ export class DataService extends withCalls({
   }
 
   /** The same calls with other options. */
-  withOptions(manner: CallOptions) {
-    const send = (call?: Call) => this.send(call && { ...call, ...manner });
+  withOptions(options: CallOptions) {
+    const send = (call?: Call) => this.send(call && { ...call, ...options });
     return Object.create(this, { send: { value: send } }) as Omit<this, 'background'>;
   }
 
@@ -112,22 +112,22 @@ export class DataService extends withCalls({
     flags: { on_available?: boolean; off_available?: boolean } = {},
   ): Promise<1> {
     return new Promise((resolve, reject) => {
-      const hear = ({ device_id }: { device_id?: unknown }) => {
+      const onMessage = ({ device_id }: { device_id?: unknown }) => {
         if (device_id !== deviceId) return;
         flags.on_available = true;
-        stop();
+        stopWaiting();
         resolve(1);
       };
-      const stop = () => {
-        clearTimeout(limit);
-        this.events.unsubscribe('_mqt', hear);
+      const stopWaiting = () => {
+        clearTimeout(timer);
+        this.events.unsubscribe('_mqt', onMessage);
       };
-      const limit = setTimeout(() => {
+      const timer = setTimeout(() => {
         flags.on_available = false;
-        stop();
+        stopWaiting();
         reject(new Error(`Device ${deviceId} does not answer`));
-      }, deviceAnswerMs);
-      this.events.subscribe('_mqt', hear);
+      }, deviceTimeoutMs);
+      this.events.subscribe('_mqt', onMessage);
       this.mqtt.unsafePublish(deviceId);
       const path = `${address}/api/switch?apikey=${apikey}`;
       this.localComm.pingDevice('http://', path, deviceId).subscribe({
@@ -171,37 +171,37 @@ export class DataService extends withCalls({
 
   // Homes and devices
 
-  /** `ok` is called after the token was renewed, since the new one contains the new home. */
+  /** Calls `ok` after renewing the token, since only the new token contains the new home. */
   postCreateHome(
     body: { display_name: string; is_default?: boolean; lati?: string; longi?: string },
     ok: Ok<{ home: Home }>,
     err: Err,
   ) {
-    const created = (answer: { home: Home }) => {
-      const done = () => ok(answer);
-      this.tryRelogin(done, (failure) => {
+    const onCreated = (answer: { home: Home }) => {
+      const callOk = () => ok(answer);
+      this.tryRelogin(callOk, (failure) => {
         // Another user has signed in.
         if (failure?.aborted && this.local.getToken()) err(failure);
-        else done();
+        else callOk();
       });
     };
-    this.send(post('homes/new', body, created, err));
+    this.send(post('homes/new', body, onCreated, err));
   }
 
   postCreateSboard(body: object, ok: Ok<UserDevice>, err: Err) {
-    const created = (device: UserDevice) => {
+    const onCreated = (device: UserDevice) => {
       this.events.publish('REFRESH_DEVICES', { added: 1 });
       ok(device);
     };
-    this.send(post('userdevices/new', body, created, err));
+    this.send(post('userdevices/new', body, onCreated, err));
   }
 
   postDeleteSwitchBoard(body: { id: string; [platform: string]: unknown }, ok: Ok, err: Err) {
-    const deleted = (answer: unknown) => {
+    const onDeleted = (answer: unknown) => {
       this.events.publish('REFRESH_DEVICES', { deleted: 1 });
       ok(answer);
     };
-    this.send(post('userdevices/userdevice/delete', body, deleted, err));
+    this.send(post('userdevices/userdevice/delete', body, onDeleted, err));
   }
 
   postGetEnergyData(body: Parameters<typeof energyCall>[0], ok: Ok<EnergyPoint[]>, err: Err) {
@@ -213,9 +213,8 @@ export class DataService extends withCalls({
   // Commands to devices
 
   /**
-   * Without internet the command waits for the cloud in the offline buffer. Without an answer it is told
-   * once more while `mayRepeat` allows that. The caller says why it failed: there may be another road to
-   * the device.
+   * Buffered while offline. Without a response it is sent once more if `mayRepeat` allows it. The caller explains
+   * a failure, since another transport may work.
    */
   postTriggerSwitch(
     command: SwitchCommand,
@@ -228,25 +227,25 @@ export class DataService extends withCalls({
       void this.localComm.triggerSwitch(command, ok, err);
       return;
     }
-    const told = () => this.mqtt.lastMessage(command.device)?.data.switch;
-    const before = told();
-    const accepted = (answer: unknown) => {
+    const reportedState = () => this.mqtt.lastMessage(command.device)?.data.switch;
+    const stateBefore = reportedState();
+    const onAccepted = (answer: unknown) => {
       // A report received meanwhile is newer than the command.
-      if (told() === before) this.mqtt.updateSwitch(command);
+      if (reportedState() === stateBefore) this.mqtt.updateSwitch(command);
       ok(answer);
     };
-    const order = (refused: Err, manner: CallOptions) =>
-      this.send(post('deviceevents/switch', command, accepted, refused, manner));
-    const repeated: Err = (failure) => {
+    const sendCommand = (onFailure: Err, options: CallOptions) =>
+      this.send(post('deviceevents/switch', command, onAccepted, onFailure, options));
+    const retryIfLost: Err = (failure) => {
       const isLost = isResponseLost(failure) && mayRepeat();
-      if (isLost && this.local.getInternetStatus() !== 'offline') order(err, quietOptions);
+      if (isLost && this.local.getInternetStatus() !== 'offline') sendCommand(err, quietOptions);
       else err(failure);
     };
-    order(repeated, { ...quietOptions, timeoutMs: switchAnswerMs });
+    sendCommand(retryIfLost, { ...quietOptions, timeoutMs: switchTimeoutMs });
   }
 
   /** Shows why a switch command failed. */
-  explainRefusal: Err = (failure) => this.explained(() => undefined, true)(failure);
+  explainRefusal: Err = (failure) => this.withExplanation(() => undefined, true)(failure);
 
   postTriggerIr(signal: IrSignal, ok: Ok, err: Err, showLoader = false) {
     this.sendMasked('deviceevents/ircustom', signal, ok, err, { overlay: showLoader });
@@ -259,10 +258,10 @@ export class DataService extends withCalls({
   }
 
   postOperateLockWithDongle(body: { command: 'LOCK' | 'UNLOCK'; ud_id: string }, ok: Ok, err: Err) {
-    const explained = this.explained(err, true);
-    const refused: Err = (failure) => (isForCaller(failure) ? err : explained)(failure);
+    const explainFailure = this.withExplanation(err, true);
+    const onFailure: Err = (failure) => (isForCaller(failure) ? err : explainFailure)(failure);
     this.send(
-      post('deviceevents/lock/operate', body, ok, refused, {
+      post('deviceevents/lock/operate', body, ok, onFailure, {
         ...quietOptions,
         lifetimeMs: commandLifetimeMs,
       }),
@@ -273,26 +272,26 @@ export class DataService extends withCalls({
   maskToggle = <Signal extends IrSignal>(signal: Signal) => alternateMask(signal, this.local);
 
   private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, options: CallOptions) {
-    const manner = {
+    const callOptions = {
       ...quietOptions,
       vibrate: true,
       lifetimeMs: commandLifetimeMs,
       ...options,
     };
-    const explained = this.explained(err);
-    const refused: Err = (failure) => (isForCaller(failure) ? err : explained)(failure);
-    this.send(post(path, this.maskToggle(signal), ok, refused, manner));
+    const explainFailure = this.withExplanation(err);
+    const onFailure: Err = (failure) => (isForCaller(failure) ? err : explainFailure)(failure);
+    this.send(post(path, this.maskToggle(signal), ok, onFailure, callOptions));
   }
 
   /** Shows why a command failed, then calls `err`. */
-  private explained(err: Err, ignoreHead = false): Err {
+  private withExplanation(err: Err, ignoreHead = false): Err {
     return (failure = makeErrObj()) => {
-      const common = (key: string) => this.translate.instant(`common.${key}`) as string;
+      const translateCommon = (key: string) => this.translate.instant(`common.${key}`) as string;
       const { heading, text } =
         failure.status === 424
           ? {
-              heading: common(AppConstants.unable_to_communicate_head),
-              text: common(AppConstants.unable_to_communicate_body),
+              heading: translateCommon(AppConstants.unable_to_communicate_head),
+              text: translateCommon(AppConstants.unable_to_communicate_body),
             }
           : failureText(failure, { ignoreHead });
       const explain = () => this.say.alert(heading, text);
@@ -308,21 +307,21 @@ export class DataService extends withCalls({
   /** A refusal comes as a success with `status` 0 and the reason. */
   postSetReminder(reminder: IrSignal & { programname: string }, ok: Ok<ReminderReply>, err: Err) {
     const body = this.maskToggle(Object.assign(reminder, { action: 'add' }));
-    const set = (answer: ReminderReply | null) => {
+    const onSet = (answer: ReminderReply | null) => {
       if (answer?.status === 1)
         this.say.toast('CloudRequests.reminderAdded', { programme: reminder.programname });
       ok(answer ?? {});
     };
-    this.send(post('epg/reminder', body, set, err, withoutOverlay));
+    this.send(post('epg/reminder', body, onSet, err, withoutOverlay));
   }
 
   postUnsetReminder(reminder: { programid: string; notification_id?: string }, ok: Ok, err: Err) {
-    const removed = (answer: unknown) => {
+    const onRemoved = (answer: unknown) => {
       this.say.toast('CloudRequests.reminderRemoved');
       ok(answer);
     };
     const body = { ...reminder, action: 'remove' };
-    this.send(post('epg/reminder', body, removed, err, withoutOverlay));
+    this.send(post('epg/reminder', body, onRemoved, err, withoutOverlay));
   }
 
   /** The number is used on this phone even if the cloud does not accept it. */

@@ -4,12 +4,12 @@ import { EnergyPoint } from '../model/device';
 const points = (
   newest: number,
   oldest: number,
-  usual: number,
-  known: Record<number, number>,
+  average: number,
+  fixedValues: Record<number, number>,
 ): EnergyPoint[] =>
-  Array.from({ length: newest - oldest + 1 }, (_, at) => newest - at).map((_id) => ({
+  Array.from({ length: newest - oldest + 1 }, (_, index) => newest - index).map((_id) => ({
     _id,
-    avg_energy: known[_id] ?? Math.round(usual * (1 + 0.4 * Math.sin(_id * 1.3))),
+    avg_energy: fixedValues[_id] ?? Math.round(average * (1 + 0.4 * Math.sin(_id * 1.3))),
   }));
 
 /** Energy data of the demo account, in watt-seconds by hour and by day. */

@@ -4,12 +4,12 @@ import { DeviceConfig, SensorSettings, SupportedFeatures } from '../model/device
 import { DeviceExistsReply, DeviceType, SmartConfigDevice } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
 import {
-  answered,
+  answerLocally,
   CallOptions,
   eachField,
   get,
   post,
-  posting,
+  postCall,
   readOnly,
   url,
   withoutOverlay,
@@ -31,7 +31,7 @@ const statistics =
     const device_id = body.device_id?.join(',');
     return device_id
       ? post(path, { ...body, device_id }, ok, err, { ...readOnly, schema })
-      : answered(ok, []);
+      : answerLocally(ok, []);
   };
 
 const sboards = (
@@ -39,10 +39,10 @@ const sboards = (
   append: string,
   ok: Ok<RoomsDeviceList>,
   err: Err,
-  how: CallOptions,
+  options: CallOptions,
 ) =>
   get(url`userdevices/mydevices?home=${homeId}&append=${append}`, ok, err, {
-    ...how,
+    ...options,
     schema: schemas.devicesByRoom,
   });
 
@@ -80,7 +80,7 @@ export const deviceCalls = {
       isWrite: false,
       schema: schemas.record,
     }),
-  postEditSwitchBoard: posting<
+  postEditSwitchBoard: postCall<
     { id: string; device_name?: string; room_id?: string | null } | { id: string; notif: unknown }
   >('userdevices/userdevice', {}, ({ id, ...fields }) => eachField(`device ${id}`, fields)),
   postUpdateDeviceCs: (
@@ -91,12 +91,12 @@ export const deviceCalls = {
     overlay = true,
   ) => post('userdevices/updatecs', body, ok, err, { quiet, overlay }),
   /** Registers devices that joined the Wi-Fi by broadcast, by their MAC addresses. */
-  postSmartConfigInit: posting<{ device_ids: string[]; home_id: string }, SmartConfigDevice[]>(
+  postSmartConfigInit: postCall<{ device_ids: string[]; home_id: string }, SmartConfigDevice[]>(
     'userdevices/smart_config',
     { schema: [{ device_id: 'id', device_Type: {} }] },
   ),
   /** Returns the Wi-Fi password in the form that devices expect. */
-  postSmartConfigGetPass: posting<{ pass: string }, { epass: string }>(
+  postSmartConfigGetPass: postCall<{ pass: string }, { epass: string }>(
     'userdevices/smart_config_pass',
     { isWrite: false, schema: { epass: 'id' } },
   ),
@@ -108,7 +108,7 @@ export const deviceCalls = {
   ) =>
     post('userdevices/smart_config/blink', body, ok, err, {
       overlay: showLoader,
-      // Only requested by a page that waits for the device's proof and explains its absence.
+      // Only sent by a page that waits for the device's confirmation and reports a missing one itself.
       quiet: body.action === 'hashcs',
     }),
   /** Pairs a lock with a dongle. */
@@ -136,7 +136,7 @@ export const deviceCalls = {
       overlay: loader,
       schema: schemas.devicesByRoom,
     }),
-  postDevicePolicy: posting<{ active_update: unknown; device_id: string; wd_id: string }>(
+  postDevicePolicy: postCall<{ active_update: unknown; device_id: string; wd_id: string }>(
     'userdevices/devicepolicy',
   ),
 
@@ -206,7 +206,7 @@ export const deviceCalls = {
       err,
       { isWrite: true, about: [`device feature ${id} ${feature}`] },
     ),
-  postUserDeviceHealth: posting<{ device_id: string; timefrom: Date; timeto: Date }, DeviceHealth>(
+  postUserDeviceHealth: postCall<{ device_id: string; timefrom: Date; timeto: Date }, DeviceHealth>(
     'userdevices/devicehealth',
     { isWrite: false, schema: schemas.record },
   ),
@@ -216,7 +216,7 @@ export const deviceCalls = {
     { month: number; wd_id: string; sum_energy: number }
   >('userdevices/devicewise_energy'),
   postGetPowerData: statistics<{ device_id?: string[] }, unknown>('userdevices/new_power_data'),
-  postGetSensorDataOfADay: posting<
+  postGetSensorDataOfADay: postCall<
     {
       year: number;
       month: number;

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { GuideChannel, Airing } from '../model/guide';
 import { Err, Ok } from '../model/http-error';
-import { CallOptions, commandLifetimeMs, get, post, posting, url, withoutOverlay } from './calls';
+import { CallOptions, commandLifetimeMs, get, post, postCall, url, withoutOverlay } from './calls';
 
 const quietOptions: CallOptions = { overlay: false, quiet: true };
 
@@ -11,7 +11,7 @@ const favouriteId = (body: { program: ProgrammeRecord } | { programid: string })
   'programid' in body
     ? body.programid
     : body.program.program.mainprogramid || body.program.programid;
-const recordingOf = ({ program_id }: { program_id: string }) => [`recording ${program_id}`];
+const aboutRecording = ({ program_id }: { program_id: string }) => [`recording ${program_id}`];
 
 export const guideCalls = {
   getProviderCountries: (ok: Ok, err: Err) => get('epg/get_country', ok, err, withoutOverlay),
@@ -125,7 +125,7 @@ export const guideCalls = {
     get('epg/programs_playing_favch', ok, err, { ...withoutOverlay, schema: schemas.airings }),
   getFavChannels: (ok: Ok<{ fav_channels: Record<string, unknown> }>, err: Err, loader = true) =>
     get('users/fav_channels', ok, err, { overlay: loader, schema: schemas.favouriteChannels }),
-  postEditFavChannels: posting<{ channel_id: string | number; action: 'add' | 'remove' }>(
+  postEditFavChannels: postCall<{ channel_id: string | number; action: 'add' | 'remove' }>(
     'users/fav_channels',
     {},
     ({ channel_id }) => [`favourite channel ${channel_id}`],
@@ -135,7 +135,7 @@ export const guideCalls = {
       overlay: loader,
       schema: type === 'info' ? schemas.favouriteProgrammes : schemas.ids,
     }),
-  postEditFavPrograms: posting<
+  postEditFavPrograms: postCall<
     { program: ProgrammeRecord; action: 'add' | 'remove' } | { programid: string; action: 'remove' }
   >('epg/program_fav', {}, (body) => [`favourite programme ${favouriteId(body)}`]),
 
@@ -160,31 +160,31 @@ export const guideCalls = {
       overlay: loader,
       schema: schemas.record,
     }),
-  postRecordProgram: posting<{ program_id: string; [field: string]: unknown }>(
+  postRecordProgram: postCall<{ program_id: string; [field: string]: unknown }>(
     'epg/record',
     withoutOverlay,
-    recordingOf,
+    aboutRecording,
   ),
-  postCancelProgramRecording: posting<{ program_id: string; record_id: string }>(
+  postCancelProgramRecording: postCall<{ program_id: string; record_id: string }>(
     'epg/record_cancel',
     withoutOverlay,
-    recordingOf,
+    aboutRecording,
   ),
   getUserRating: (programid: string, ok: Ok, err: Err) =>
     get(url`epg/user_rating?programid=${programid}`, ok, err, quietOptions),
-  postSubmitUserRating: posting<object>('epg/user_rating', quietOptions),
+  postSubmitUserRating: postCall<object>('epg/user_rating', quietOptions),
 
-  postSwitchToChannelFromNotification: posting<object>('epg/watch_now', {
+  postSwitchToChannelFromNotification: postCall<object>('epg/watch_now', {
     vibrate: true,
     lifetimeMs: commandLifetimeMs,
   }),
   postLogSwitchToChannel: (body: object) =>
-    post('analytics/epg', body, ignored, ignored, quietOptions),
+    post('analytics/epg', body, ignoreResult, ignoreResult, quietOptions),
   getSubmittedChannels: (ok: Ok, err: Err) => get('_channel_sub', ok, err),
   postSubmitChannels: (body: object, ok: Ok, err: Err, isEdit = false) =>
     post(isEdit ? '_channel_sub/edit' : '_channel_sub/create', body, ok, err),
 };
 
-function ignored() {
+function ignoreResult() {
   // Statistics: the result does not matter.
 }

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Home, HomeMember, JoinRequest } from '../model/home';
 import { Err, Ok } from '../model/http-error';
-import { eachField, get, post, posting, readOnly, url } from './calls';
+import { eachField, get, post, postCall, readOnly, url } from './calls';
 
 export interface HomeSearch {
   home_data: Home[];
@@ -9,7 +9,7 @@ export interface HomeSearch {
   joine_request_data: { home: string }[];
 }
 
-const postWifiRouter = posting<object>('homes/wifi');
+const postWifiRouter = postCall<object>('homes/wifi');
 
 export const homeCalls = {
   getUserHomes: (ok: Ok<Home[]>, err: Err, loader = true, quiet = false) =>
@@ -22,15 +22,15 @@ export const homeCalls = {
     get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader, quiet, schema: schemas.home }),
   getUserHomeIdsOnly: (ok: Ok<string[]>, err: Err, loader = true) =>
     get('homes/myhomes?only_ids=true', ok, err, { overlay: loader, schema: schemas.ids }),
-  postCheckExisting: posting<{ name: string }>('homes/check_existing', readOnly),
-  postEditHome: posting<{ display_name: string; home: string; lati?: string; longi?: string }>(
+  postCheckExisting: postCall<{ name: string }>('homes/check_existing', readOnly),
+  postEditHome: postCall<{ display_name: string; home: string; lati?: string; longi?: string }>(
     'homes/myhomes',
     {},
     ({ home, ...fields }) => eachField(`home ${home}`, fields),
   ),
   postDeleteHome: (body: { home: string }, ok: Ok, err: Err, noLoader = false, quiet = false) =>
     post('homes/myhomes/delete', body, ok, err, { overlay: !noLoader, quiet }),
-  postTriggerLockHome: posting<{ home_id: string; mode: boolean }>(
+  postTriggerLockHome: postCall<{ home_id: string; mode: boolean }>(
     'homes/trigger_away_mode',
     {},
     ({ home_id }) => [`locked home ${home_id}`],
@@ -50,11 +50,11 @@ export const homeCalls = {
       quiet,
       schema: schemas.homeSearch,
     }),
-  postJoinRequest: posting<{ home: string }>('homes/request_join'),
+  postJoinRequest: postCall<{ home: string }>('homes/request_join'),
   getQuitHome: (homeId: string, ok: Ok, err: Err) =>
     get(url`homes/quit_home?home_id=${homeId}`, ok, err, { isWrite: true }),
   /** `user` is an e-mail address or phone number. */
-  postAddUserToHome: posting<{ home: string; user: string }, { user_data: HomeMember }>(
+  postAddUserToHome: postCall<{ home: string; user: string }, { user_data: HomeMember }>(
     'homes/add_user_to_home',
   ),
   postRemoveUser: (
@@ -65,7 +65,7 @@ export const homeCalls = {
     quiet = false,
   ) => post('homes/remove_user', body, ok, err, { overlay: !noLoader, quiet }),
   /** `new_user` is an e-mail address. */
-  postChangePrimeUser: posting<{ new_user: string; home_id: string }>('homes/change_prim_user'),
+  postChangePrimeUser: postCall<{ new_user: string; home_id: string }>('homes/change_prim_user'),
 
   postCreateWifiRouter: postWifiRouter,
   postEditWifiRouter: postWifiRouter,

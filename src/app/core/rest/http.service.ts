@@ -30,24 +30,24 @@ export class HttpService {
   readonly baseUrl = `${this.API_ENDPOINT}api/v1/`;
   readonly timeout = 40_000;
   /** Counts the responses of the cloud. */
-  answered = 0;
+  responseCount = 0;
 
-  getMe = (path: string, ...limits: RequestLimits) => this.ask('GET', path, undefined, ...limits);
+  getMe = (path: string, ...limits: RequestLimits) => this.send('GET', path, undefined, ...limits);
   postMe = (path: string, body: unknown, ...limits: RequestLimits) =>
-    this.ask('POST', path, body, ...limits);
+    this.send('POST', path, body, ...limits);
   putMe = (path: string, body: unknown, ...limits: RequestLimits) =>
-    this.ask('PUT', path, body, ...limits);
+    this.send('PUT', path, body, ...limits);
 
   /** The URL prefix and headers for a path, with the current token. */
   getTokens(path: string): { prefix: string; headers: Record<string, string> } {
     const resource = path.split('?')[0]!;
-    const excepted = exceptUrl.has(resource);
-    const anonymous = excepted && resource !== 'oauth/code/jwt';
+    const isUnversioned = exceptUrl.has(resource);
+    const isAnonymous = isUnversioned && resource !== 'oauth/code/jwt';
     return {
-      prefix: excepted ? this.API_ENDPOINT : this.baseUrl,
+      prefix: isUnversioned ? this.API_ENDPOINT : this.baseUrl,
       headers: {
         'Content-Type': 'application/json',
-        ...(!anonymous && { Authorization: `Bearer ${this.local.getToken()}` }),
+        ...(!isAnonymous && { Authorization: `Bearer ${this.local.getToken()}` }),
       },
     };
   }
@@ -63,9 +63,9 @@ export class HttpService {
 
   /** Also true when any other request got a response meanwhile. */
   async reachesCloud(timeoutMs = this.timeout): Promise<boolean> {
-    const before = this.answered;
+    const before = this.responseCount;
     await this.fetch(`${this.API_ENDPOINT}ping`, {}, timeoutMs).catch(() => undefined);
-    return this.answered > before;
+    return this.responseCount > before;
   }
 
   getMeta(): Promise<AppMeta> {
@@ -73,15 +73,15 @@ export class HttpService {
     return this.fetch(`${this.API_ENDPOINT}ping/meta?partner=${partner}`) as Promise<AppMeta>;
   }
 
-  private ask(
+  private send(
     method: string,
     path: string,
     body: unknown,
     ...limits: RequestLimits
   ): Promise<unknown> {
     const { prefix, headers } = this.getTokens(path);
-    const content = body === undefined || body === null ? null : JSON.stringify(body);
-    return this.fetch(prefix + path, { method, headers, body: content }, ...limits);
+    const json = body === undefined || body === null ? null : JSON.stringify(body);
+    return this.fetch(prefix + path, { method, headers, body: json }, ...limits);
   }
 
   private async fetch(
@@ -91,21 +91,21 @@ export class HttpService {
     signal?: AbortSignal,
   ): Promise<unknown> {
     const signals = [AbortSignal.timeout(timeoutMs), ...(signal ? [signal] : [])];
-    let answer, body;
+    let response, body;
     try {
       // With its cache, the browser delays a request while an identical one hangs.
       const cache = 'no-store';
-      answer = await fetch(url, { ...request, cache, signal: AbortSignal.any(signals) });
-      body = await answer.text();
-      if (answer.ok) {
-        const content = body ? (JSON.parse(body) as unknown) : null;
-        this.answered++;
-        return content;
+      response = await fetch(url, { ...request, cache, signal: AbortSignal.any(signals) });
+      body = await response.text();
+      if (response.ok) {
+        const parsed = body ? (JSON.parse(body) as unknown) : null;
+        this.responseCount++;
+        return parsed;
       }
     } catch {
       // A response without JSON is not the cloud's but, for example, a hotel's sign-in page.
       throw makeErrObj();
     }
-    throw makeErrObj({ status: answer.status, statusText: answer.statusText, body });
+    throw makeErrObj({ status: response.status, statusText: response.statusText, body });
   }
 }

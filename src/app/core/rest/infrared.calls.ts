@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { Codeset, CustomRemote, IrAppliances, IrApplianceWithCodeset } from '../model/infrared';
-import { eachField, get, posting, url, withoutOverlay } from './calls';
+import { eachField, get, postCall, url, withoutOverlay } from './calls';
 
 export const infraredCalls = {
   getIrAppliances: (homeId: string, ok: Ok<IrAppliances>, err: Err, _loader?: boolean) =>
@@ -36,7 +36,7 @@ export const infraredCalls = {
       quiet: true,
       schema: schemas.codesetVersion,
     }),
-  postCreateIrApp: posting<
+  postCreateIrApp: postCall<
     {
       room?: string | null;
       brand?: string | null;
@@ -49,7 +49,7 @@ export const infraredCalls = {
     },
     { _id?: string } | null
   >('ir_appliances/new'),
-  postEditIrApp: posting<{
+  postEditIrApp: postCall<{
     id: string;
     brand?: string | null;
     remote_codeset?: string | null;
@@ -60,7 +60,7 @@ export const infraredCalls = {
     paired_appliance?: unknown;
     meta?: unknown;
   }>('ir_appliances/myapps', {}, ({ id, ...fields }) => eachField(`appliance ${id}`, fields)),
-  postDeleteIrApp: posting<{ id: string }>('ir_appliances/myapps/delete'),
+  postDeleteIrApp: postCall<{ id: string }>('ir_appliances/myapps/delete'),
 
   getCustomRemote: (homeId: string, ok: Ok<{ _id: string }[]>, err: Err) =>
     get(url`ir_appliances/customirremote?home=${homeId}`, ok, err, withoutOverlay),
@@ -71,15 +71,15 @@ export const infraredCalls = {
     err: Err,
     loader = true,
   ) => get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { overlay: loader }),
-  postCreateCustomRemote: posting<{ home_id: string; name: string; buttons: unknown }>(
+  postCreateCustomRemote: postCall<{ home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote/new',
     withoutOverlay,
   ),
-  postEditCustomRemote: posting<{ _id: string; home_id: string; name: string; buttons: unknown }>(
+  postEditCustomRemote: postCall<{ _id: string; home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote',
     withoutOverlay,
     ({ _id }) => [`custom remote ${_id}`],
   ),
   getSubmittedRemotes: (ok: Ok, err: Err) => get('_remote_sub', ok, err),
-  postSubmitRemote: posting<object>('_remote_sub/create'),
+  postSubmitRemote: postCall<object>('_remote_sub/create'),
 };

@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { commandLifetimeMs, post, posting, withoutOverlay } from './calls';
+import { commandLifetimeMs, post, postCall, withoutOverlay } from './calls';
 
 /** A request to a lock vendor; the other fields depend on `intent`. */
 interface Intent {
@@ -8,13 +8,13 @@ interface Intent {
   [field: string]: unknown;
 }
 
-/** The intents of `userdevices/lock/tp1` that only read, and so may be repeated. */
-const questions = [2, 5, 10, 14, 21];
+/** The intents of `userdevices/lock/tp1` that only read, so that they may be repeated. */
+const readOnlyIntents = [2, 5, 10, 14, 21];
 /** The intents of `userdevices/gateway/tp1` that lock or unlock a door. */
-const doorCommands = [19, 20];
+const doorIntents = [19, 20];
 
 export const lockCalls = {
-  postLockSession: posting<
+  postLockSession: postCall<
     {
       action: 'start' | 'start_with_bytes' | 'ex_keys1' | 'ex_keys2' | 'end';
       device_id: string;
@@ -25,7 +25,7 @@ export const lockCalls = {
     { status: unknown; msg: unknown }
   >('userdevices/lock/session', withoutOverlay),
   /** `device` and `dongle` are the devices' own ids. */
-  postSendOfflineKey: posting<{ device: string; dongle: string; key: string }>(
+  postSendOfflineKey: postCall<{ device: string; dongle: string; key: string }>(
     'deviceevents/lock/send_offline_key',
     withoutOverlay,
   ),
@@ -33,13 +33,13 @@ export const lockCalls = {
     post('userdevices/lock/tp1', body, ok, err, {
       overlay: showLoader,
       quiet,
-      isWrite: !questions.includes(body.intent),
+      isWrite: !readOnlyIntents.includes(body.intent),
     }),
   postTongGatewayApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
     post('userdevices/gateway/tp1', body, ok, err, {
       overlay: showLoader,
       quiet,
-      ...(doorCommands.includes(body.intent) && { lifetimeMs: commandLifetimeMs }),
+      ...(doorIntents.includes(body.intent) && { lifetimeMs: commandLifetimeMs }),
     }),
   postTongUidApi: (
     body: { home_id: string },

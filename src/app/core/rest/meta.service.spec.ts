@@ -46,29 +46,29 @@ describe('MetaService', () => {
     ['android', { update_available: true, mandatory: 1 }],
     ['ios', { update_available: false, mandatory: 0 }],
     ['browser', { update_available: false }],
-  ])('judges the version of %s', async (platform, expected) => {
+  ])('compares the version of %s', async (platform, expected) => {
     TestBed.inject(TestSimulatorLink).state.platform = platform;
     const update = await TestBed.inject(MetaService).getMetaService('APP_UPDATE');
     expect(update).toEqual({ meta_data: meta, ...expected });
   });
 
-  it('keeps what an update check brought, also when the quick copy is lost', async () => {
+  it('stores the metadata of an update check, also in the database', async () => {
     const service = TestBed.inject(MetaService);
     await TestBed.inject(LocalService).setToken('token');
     expect(await service.getMetaService('PARTNER_META')).toEqual(meta.partner);
     expect(localStorage.getItem('wubo_meta')).toBeNull();
 
     await service.getMetaService('APP_UPDATE');
-    const kept = JSON.stringify({ meta });
-    await vi.waitFor(() => expect(service.getMetaDataFromLocal()).toBe(kept));
+    const stored = JSON.stringify({ meta });
+    await vi.waitFor(() => expect(service.getMetaDataFromLocal()).toBe(stored));
 
     answer = undefined;
     localStorage.removeItem('wubo_meta');
     expect(service.getMetaDataFromLocal()).toBeUndefined();
-    await vi.waitFor(() => expect(service.getMetaDataFromLocal()).toBe(kept));
+    await vi.waitFor(() => expect(service.getMetaDataFromLocal()).toBe(stored));
   });
 
-  it('answers -1 without a cloud', async () => {
+  it('returns -1 without a response', async () => {
     answer = undefined;
     expect(await TestBed.inject(MetaService).getMetaService('APP_UPDATE')).toBe(-1);
   });

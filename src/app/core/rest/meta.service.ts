@@ -12,7 +12,7 @@ export interface AppUpdate {
   mandatory?: number | undefined;
 }
 
-interface Answers {
+interface MetaParts {
   APP_UPDATE: AppUpdate;
   META_DATA: AppMeta['meta_const'];
   PARTNER_META: AppMeta['partner'];
@@ -25,43 +25,43 @@ const row: JsonCell = {
   id: '1',
 };
 
-/** The cloud's settings for the application; screens read the last ones without waiting. */
+/** The cloud's settings for the application; screens read the stored copy without waiting. */
 @Service()
 export class MetaService {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly sql = inject(SqlService);
   private readonly phone = inject(Phone);
-  private readonly renewed = signal(0);
+  private readonly changeCount = signal(0);
 
   /** -1 without a response. */
-  async getMetaService<Kind extends keyof Answers>(kind: Kind): Promise<Answers[Kind] | -1> {
+  async getMetaService<Kind extends keyof MetaParts>(kind: Kind): Promise<MetaParts[Kind] | -1> {
     const meta = await this.fetch().catch(() => undefined);
     if (!meta) return -1;
-    if (kind === 'APP_UPDATE') void this.keep(meta);
-    const answers = {
-      APP_UPDATE: () => this.updateOf(meta),
+    if (kind === 'APP_UPDATE') void this.store(meta);
+    const parts = {
+      APP_UPDATE: () => this.describeUpdate(meta),
       META_DATA: () => meta.meta_const,
       PARTNER_META: () => meta.partner,
     };
-    return answers[kind]() as Answers[Kind];
+    return parts[kind]() as MetaParts[Kind];
   }
 
-  /** The JSON text {"meta": AppMeta}, which is loaded if there is none yet; computed signals follow. */
+  /** The JSON text {"meta": AppMeta}, loaded if there is none yet; computed signals are updated then. */
   getMetaDataFromLocal(): string | undefined {
-    this.renewed();
+    this.changeCount();
     const text = this.local.getMetaData();
-    if (!text) void this.recall();
+    if (!text) void this.loadStored();
     return text || undefined;
   }
 
   /** Colours of rooms and switches; records refer to them by index. */
   displayColors(): string[] | undefined {
-    const kept = JSON.parse(this.getMetaDataFromLocal() ?? '{}') as { meta?: AppMeta };
-    return kept.meta?.display_colors;
+    const stored = JSON.parse(this.getMetaDataFromLocal() ?? '{}') as { meta?: AppMeta };
+    return stored.meta?.display_colors;
   }
 
-  private updateOf(meta: AppMeta): AppUpdate {
+  private describeUpdate(meta: AppMeta): AppUpdate {
     const onAndroid = this.phone.kind === 'android';
     const onPhone = this.phone.kind !== 'browser';
     const offered = onAndroid ? meta.android_app_version : meta.ios_app_version;
@@ -75,28 +75,30 @@ export class MetaService {
     };
   }
 
-  private async recall() {
+  private async loadStored() {
     try {
-      const kept = await this.sql.readJson<object>(row);
-      if (kept) this.renew(JSON.stringify(kept));
-      else await this.keep(await this.fetch());
+      const stored = await this.sql.readJson<object>(row);
+      if (stored) this.setMetaData(JSON.stringify(stored));
+      else await this.store(await this.fetch());
     } catch (error) {
-      console.info('Nothing is known about the application', error);
+      console.info('The app metadata cannot be loaded', error);
     }
   }
 
-  private async keep(meta: AppMeta) {
-    this.renew(JSON.stringify({ meta }));
+  private async store(meta: AppMeta) {
+    this.setMetaData(JSON.stringify({ meta }));
     // The first screen does not wait for the large database.
     if (!this.local.getToken()) return;
     await this.sql
       .replaceJson(row, { meta })
-      .catch((error: unknown) => console.error(`${DATABASE} does not keep the meta`, error));
+      .catch((error: unknown) =>
+        console.error(`The app metadata cannot be stored in ${DATABASE}`, error),
+      );
   }
 
-  private renew(text: string) {
+  private setMetaData(text: string) {
     this.local.setMetaData(text);
-    this.renewed.update((times) => times + 1);
+    this.changeCount.update((count) => count + 1);
   }
 
   private fetch = () => new Promise<AppMeta>((ok, err) => this.ds.getMeta(ok, err));
@@ -105,7 +107,9 @@ export class MetaService {
 /** Compares versions such as 1.2.3; anything else is not newer. */
 export function isNewer(offered: string | undefined, own: string): boolean {
   if (!/^\d+\.\d+\.\d+/.test(offered ?? '')) return false;
-  const [theirs, ours] = [offered!, own].map((version) => version.split('.').map(Number));
-  const at = ours!.findIndex((number, index) => number !== theirs![index]);
-  return at >= 0 && theirs![at]! > ours![at]!;
+  const toNumbers = (version: string) => version.split('.').map(Number);
+  const theirs = toNumbers(offered!);
+  const ours = toNumbers(own);
+  const firstDifference = ours.findIndex((number, index) => number !== theirs[index]);
+  return firstDifference >= 0 && theirs[firstDifference]! > ours[firstDifference]!;
 }

@@ -116,9 +116,9 @@ export class ReferenceTables extends CachedReads {
   getChannelGroupData(ok: Ok<ChannelMeta>, err: Err) {
     void this.ps.getADoc<Record<string, unknown>>('channel', '').then((stored) => {
       if (stored?.length !== 5) return this.fetchChannelTables(ok, err);
-      const partWith = (field: string) => stored.find((part) => field in part) ?? {};
-      ok(['languages', 'types', 'channelGroups', 'channels'].map(partWith) as ChannelMeta);
-      const { version } = partWith('version') as { version?: number };
+      const tableWith = (field: string) => stored.find((part) => field in part) ?? {};
+      ok(['languages', 'types', 'channelGroups', 'channels'].map(tableWith) as ChannelMeta);
+      const { version } = tableWith('version') as { version?: number };
       const refreshIfNewer = ({ channel_meta_version }: { channel_meta_version?: number }) => {
         if (isNewer(channel_meta_version, version)) this.fetchChannelTables(keepStored, keepStored);
       };

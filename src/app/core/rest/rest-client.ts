@@ -14,7 +14,7 @@ import { HttpService } from './http.service';
 import { SessionRenewal } from './session-renewal';
 import { SessionService } from './session.service';
 
-/** Base of `DataService`. `withOptions` copies it, so that all changing state belongs into services. */
+/** Base of `DataService`. `withOptions` derives objects from it, so that mutable state belongs in other services. */
 export class RestClient {
   protected readonly local = inject(LocalService);
   protected readonly events = inject(EventsService);
@@ -54,7 +54,7 @@ export class RestClient {
     this.send(put(path, body, ok, err));
   }
 
-  /** Without a call there is nothing to ask, and the caller has been answered. */
+  /** Undefined for calls that need no request and have already called `ok`. */
   send(call: Call | undefined) {
     if (!call) return;
     if (call.vibrate) this.vibratePhone();

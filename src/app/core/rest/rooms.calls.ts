@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { HomeRoomGroup, Room } from '../model/home';
 import { Err, Ok } from '../model/http-error';
-import { get, posting, url, withoutOverlay } from './calls';
+import { get, postCall, url, withoutOverlay } from './calls';
 
 export const roomCalls = {
   getUserRooms: (ok: Ok<HomeRoomGroup[]>, err: Err, loader = true) =>
@@ -9,17 +9,17 @@ export const roomCalls = {
   getHomesRooms: (homeId: string, ok: Ok<{ rooms: Room[] }>, err: Err, loader = true) =>
     get(url`rooms/myrooms?home=${homeId}`, ok, err, { overlay: loader, schema: schemas.rooms }),
   /** `_id` is the home's id again. */
-  postCreateRoom: posting<
+  postCreateRoom: postCall<
     { name: string; home: string; _id: string; room_type: string },
     { room: Room }
-  >('rooms/new', { schema: schemas.madeRoom }),
-  postEditRoom: posting<{ room: string; name: string; room_type: string }>(
+  >('rooms/new', { schema: schemas.createdRoom }),
+  postEditRoom: postCall<{ room: string; name: string; room_type: string }>(
     'rooms/myroom',
     {},
     ({ room }) => [`room ${room}`],
   ),
-  postDeleteRoom: posting<{ room: string }>('rooms/myroom/delete'),
-  postLockRoom: posting<{ room_id: string; is_away: boolean; home_id: string }>(
+  postDeleteRoom: postCall<{ room: string }>('rooms/myroom/delete'),
+  postLockRoom: postCall<{ room_id: string; is_away: boolean; home_id: string }>(
     'rooms/set_away',
     withoutOverlay,
     ({ room_id }) => [`locked room ${room_id}`],

@@ -9,7 +9,7 @@ import {
   ScheduleRecord,
 } from '../model/schedule';
 import { Workflow, WorkflowGroup, WorkflowHistoryEntry } from '../model/workflow';
-import { CallOptions, eachField, get, post, posting, url, withoutOverlay } from './calls';
+import { CallOptions, eachField, get, post, postCall, url, withoutOverlay } from './calls';
 
 interface SceneBody {
   sceneId?: string;
@@ -33,16 +33,19 @@ const sceneOrRoutine =
 
 const newestFirst = 'sortBy=createdAt&sortorder=-1';
 
-const postDeleteSchedule = posting<{ scheduleId: string }>('schedules/delete');
+const postDeleteSchedule = postCall<{ scheduleId: string }>('schedules/delete');
 
 const schedulesOf = (
   kind: string,
   id: string,
   ok: Ok<ScheduleRecord[]>,
   err: Err,
-  how?: CallOptions,
+  options?: CallOptions,
 ) =>
-  get(url`schedules/get?${kind}_appliance_id=${id}`, ok, err, { ...how, schema: schemas.records });
+  get(url`schedules/get?${kind}_appliance_id=${id}`, ok, err, {
+    ...options,
+    schema: schemas.records,
+  });
 
 export const sceneCalls = {
   getAllScenes: (
@@ -73,19 +76,19 @@ export const sceneCalls = {
     schedulesOf('switch', switchId, ok, err),
   getAcTimer: (ir_appliance_id: string, ok: Ok<ScheduleRecord[]>, err: Err, loader = true) =>
     schedulesOf('ir', ir_appliance_id, ok, err, { overlay: loader }),
-  postCreateSchedule: posting<CreateScheduleRequest, { scheduleId: string }>('schedules/create'),
-  postCreateTimer: posting<CreateTimerRequest, { scheduleId: string }>('schedules/create'),
-  postEditSchedule: posting<EditScheduleRequest>('schedules/edit', {}, ({ scheduleId }) => [
+  postCreateSchedule: postCall<CreateScheduleRequest, { scheduleId: string }>('schedules/create'),
+  postCreateTimer: postCall<CreateTimerRequest, { scheduleId: string }>('schedules/create'),
+  postEditSchedule: postCall<EditScheduleRequest>('schedules/edit', {}, ({ scheduleId }) => [
     `schedule ${scheduleId}`,
   ]),
-  postTriggerActiveSchedule: posting<{ scheduleId: string; isActive: boolean }>(
+  postTriggerActiveSchedule: postCall<{ scheduleId: string; isActive: boolean }>(
     'schedules/triggerActive',
     {},
     ({ scheduleId }) => [`active schedule ${scheduleId}`],
   ),
   postDeleteSchedule,
   postDeleteTimer: postDeleteSchedule,
-  postDismissSchedule: posting<{
+  postDismissSchedule: postCall<{
     notification_id: string;
     is_cancelled: boolean;
     schedule_id: string;
@@ -133,7 +136,7 @@ export const sceneCalls = {
       err,
       { overlay: loader, schema: schemas.list },
     ),
-  postCreateWorkflowGroup: posting<
+  postCreateWorkflowGroup: postCall<
     {
       home_id: string;
       name: string;
@@ -143,18 +146,18 @@ export const sceneCalls = {
     },
     { _id: string; room_id?: unknown }
   >('workflows/new_group'),
-  postEditWorkflowGroup: posting<{
+  postEditWorkflowGroup: postCall<{
     group: string;
     name: string;
     starts_at: number;
     ends_at: number;
   }>('workflows/edit_group', {}, ({ group }) => [`workflow ${group}`]),
-  postDeleteWorkflowGroup: posting<{ group: string }>('workflows/delete_group'),
-  postCreateWorkflow: posting<
+  postDeleteWorkflowGroup: postCall<{ group: string }>('workflows/delete_group'),
+  postCreateWorkflow: postCall<
     { device_id?: string; wd_id?: string; workflow: unknown },
     { _id: string }
   >('workflows/new'),
-  postEditWorkflow: posting<{
+  postEditWorkflow: postCall<{
     workflow_id: string;
     device_id?: string;
     home_id?: string;
@@ -164,15 +167,15 @@ export const sceneCalls = {
     // Without the device, which each edit names: one that only enables the trigger is not about it.
     eachField(`trigger ${workflow_id}`, workflow),
   ),
-  postDeleteWorkflow: posting<{ workflow_id: string; device_id?: string }>('workflows/delete'),
+  postDeleteWorkflow: postCall<{ workflow_id: string; device_id?: string }>('workflows/delete'),
 
   getUserShortcuts: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
     get(url`usershortcuts?home=${homeId}`, ok, err, { overlay: loader, schema: schemas.records }),
-  postCreateUserShortcuts: posting<
+  postCreateUserShortcuts: postCall<
     | { type: 'switch'; home: string; switch_appliance: string }
     | { type: 'scene'; home: string; scene: string }
     | { type: 'remote'; home: string; ir: { ir_appliance: string; meta: unknown } },
     { _id: string }
   >('usershortcuts/new'),
-  postDeleteUserShortcuts: posting<{ id: string }>('usershortcuts/delete'),
+  postDeleteUserShortcuts: postCall<{ id: string }>('usershortcuts/delete'),
 };

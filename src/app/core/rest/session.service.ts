@@ -42,7 +42,7 @@ export class SessionService {
 
   async end(): Promise<void> {
     this.mqtt.disconnect();
-    this.endedCount.update((times) => times + 1);
+    this.endedCount.update((count) => count + 1);
     await this.local.logout();
   }
 }

@@ -3,7 +3,7 @@ import { FaqItem } from '../model/faq';
 import { Err, Ok } from '../model/http-error';
 import { ConversationEntry, Notification, Ticket } from '../model/support';
 import { SurveyAnswer, SurveyForm } from '../model/survey';
-import { get, posting, readOnly, url, withoutOverlay } from './calls';
+import { get, postCall, readOnly, url, withoutOverlay } from './calls';
 
 export const supportCalls = {
   getAllNotifications: (
@@ -24,10 +24,13 @@ export const supportCalls = {
     }),
   getMarkAllNotificationsAsRead: (ok: Ok, err: Err) =>
     get('notifications/mark_all_as_read', ok, err, { isWrite: true }),
-  postSetNotificationSeen: posting<{ notifications: string[] }>('notifications/change_notif_seen', {
-    overlay: false,
-    quiet: true,
-  }),
+  postSetNotificationSeen: postCall<{ notifications: string[] }>(
+    'notifications/change_notif_seen',
+    {
+      overlay: false,
+      quiet: true,
+    },
+  ),
 
   getAllTickets: (ok: Ok<Ticket[]>, err: Err) =>
     get('opsupport', ok, err, { schema: schemas.tickets }),
@@ -42,15 +45,15 @@ export const supportCalls = {
       ...withoutOverlay,
       schema: schemas.list,
     }),
-  postCreateTicket: posting<Omit<Ticket, '_id'>, { _id: string }>('opsupport/new'),
-  postCommentInTicketConversation: posting<{ ticket_id: string; message: string }>(
+  postCreateTicket: postCall<Omit<Ticket, '_id'>, { _id: string }>('opsupport/new'),
+  postCommentInTicketConversation: postCall<{ ticket_id: string; message: string }>(
     'opsupport/comment',
     withoutOverlay,
   ),
-  postSendTicketFeedback: posting<{ ticket_no: string; rating: number; message: string }>(
+  postSendTicketFeedback: postCall<{ ticket_no: string; rating: number; message: string }>(
     'opsupport/feedback',
   ),
-  postSendFeedback: posting<{
+  postSendFeedback: postCall<{
     name: string | undefined;
     email: string | undefined;
     mobile: string | undefined;
@@ -73,7 +76,7 @@ export const supportCalls = {
       err,
       { overlay: loader, schema: schemas.questionsOfCategory },
     ),
-  postSearchFaqs: posting<{ search_string: string; limit: number; group?: string }, FaqItem[]>(
+  postSearchFaqs: postCall<{ search_string: string; limit: number; group?: string }, FaqItem[]>(
     'faq/search',
     { ...readOnly, schema: schemas.questions },
   ),
@@ -82,6 +85,6 @@ export const supportCalls = {
     get('surveyforms', ok, err, { schema: schemas.surveys }),
   checkSurveyForms: (survey_id: string, ok: Ok<{ _id?: string } | null>, err: Err) =>
     get(url`surveyanswer/search?survey_id=${survey_id}`, ok, err),
-  postsubmitSurveyForm: posting<SurveyAnswer>('surveyanswer/new'),
-  postReportErr: posting<object>('log/stack', { overlay: false, quiet: true }),
+  postsubmitSurveyForm: postCall<SurveyAnswer>('surveyanswer/new'),
+  postReportErr: postCall<object>('log/stack', { overlay: false, quiet: true }),
 };

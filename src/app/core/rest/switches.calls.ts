@@ -3,12 +3,12 @@ import { CurtainAction, SwitchCommand } from '../model/command';
 import { GroupControl, Mood, SwitchAppliance } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import {
-  answered,
+  answerLocally,
   commandLifetimeMs,
   eachField,
   get,
   post,
-  posting,
+  postCall,
   url,
   withoutOverlay,
 } from './calls';
@@ -61,17 +61,17 @@ export interface GroupAction {
 
 type GroupRecord = Pick<GroupControl, 'group_type' | 'name' | 'devices' | 'home_id'>;
 
-const postEditSwitch = posting<SwitchEdit>('userdevices/switch', {}, ({ id, ...fields }) =>
+const postEditSwitch = postCall<SwitchEdit>('userdevices/switch', {}, ({ id, ...fields }) =>
   eachField(`switch ${id}`, fields),
 );
 
-const part = (type = '') => (type === 'MQTT_TOPIC_BRIGHTNESS' ? 'brightness' : 'look');
-const partOfGroup = ({ act_type, type }: GroupAction) =>
-  act_type === 'switch' ? 'power' : part(type);
+const lightPart = (type = '') => (type === 'MQTT_TOPIC_BRIGHTNESS' ? 'brightness' : 'look');
+const groupPart = ({ act_type, type }: GroupAction) =>
+  act_type === 'switch' ? 'power' : lightPart(type);
 
 const deviceCommand = { overlay: false, vibrate: true, lifetimeMs: commandLifetimeMs };
 
-/** It contains the whole order, so that sending it twice does no harm. */
+/** The body contains the complete order, so that sending it twice does no harm. */
 const repeatable = { isWrite: false };
 
 export const switchCalls = {
@@ -104,17 +104,17 @@ export const switchCalls = {
     ),
   getCurtainsInRoom: (roomId: string, ok: Ok, err: Err) =>
     get(url`userdevices/get_curtains?room=${roomId}`, ok, err),
-  postCreateSwitch: posting<object>('sboards/addswitch'),
+  postCreateSwitch: postCall<object>('sboards/addswitch'),
   postEditSwitch,
   postSaveLightPatterns: postEditSwitch,
-  postSaveReorderedList: posting<
+  postSaveReorderedList: postCall<
     ReorderEntry[] | { list: ReorderEntry[]; type: 'room'; home_id: string }
   >('deviceevents/update_apl_position', repeatable, (body) => {
     const list = Array.isArray(body) ? body : body.list;
     const ids = list.map(({ apl_id }) => apl_id).sort();
     return [`order of ${ids.join()}`];
   }),
-  postAutoTurnOffSwitch: posting<{
+  postAutoTurnOffSwitch: postCall<{
     switchapp_id: string;
     status: boolean;
     time: number;
@@ -129,27 +129,27 @@ export const switchCalls = {
           quiet: true,
           silent: true,
         })
-      : answered(ok, {}),
-  postTriggerCurtain: posting<CurtainAction>('deviceevents/curtain', deviceCommand),
-  postCalibrateCurtain: posting<object>('deviceevents/curtain_calib', withoutOverlay),
-  postTriggerThermostat: posting<ThermostatCommand>(
+      : answerLocally(ok, {}),
+  postTriggerCurtain: postCall<CurtainAction>('deviceevents/curtain', deviceCommand),
+  postCalibrateCurtain: postCall<object>('deviceevents/curtain_calib', withoutOverlay),
+  postTriggerThermostat: postCall<ThermostatCommand>(
     'deviceevents/thermostat',
     deviceCommand,
     ({ UDid, act }) => [`thermostat ${UDid} ${act}`],
   ),
-  postTurnOffRoom: posting<{ room: string }>('deviceevents/turnoff_room', {
+  postTurnOffRoom: postCall<{ room: string }>('deviceevents/turnoff_room', {
     lifetimeMs: commandLifetimeMs,
   }),
-  postChangeLightsColor: posting<LightAction>(
+  postChangeLightsColor: postCall<LightAction>(
     'deviceevents/light_actions',
     { overlay: false, lifetimeMs: commandLifetimeMs },
-    ({ ud_id, type }) => [`light ${ud_id} ${part(type)}`],
+    ({ ud_id, type }) => [`light ${ud_id} ${lightPart(type)}`],
   ),
-  postSendSensorConfig: posting<{ home_id: string; device_id: string; config: unknown }>(
+  postSendSensorConfig: postCall<{ home_id: string; device_id: string; config: unknown }>(
     'deviceevents/config',
     withoutOverlay,
   ),
-  postRPCFeature: posting<{
+  postRPCFeature: postCall<{
     wd_id: string;
     wubo_device_id: string;
     action: 'reset' | 'mcurst' | 'delDevice';
@@ -162,13 +162,13 @@ export const switchCalls = {
       overlay: loader,
       schema: schemas.groups,
     }),
-  postCreateGroupControl: posting<GroupRecord>('group_control/new'),
-  postEditGroupControl: posting<
+  postCreateGroupControl: postCall<GroupRecord>('group_control/new'),
+  postEditGroupControl: postCall<
     { group_control_id: string } & Partial<GroupRecord & { moods: Mood[] }>
   >('group_control/edit', {}, ({ group_control_id, ...fields }) =>
     eachField(`group ${group_control_id}`, fields),
   ),
-  postDeleteGroupControlGroup: posting<{ group_control_id: string }>(
+  postDeleteGroupControlGroup: postCall<{ group_control_id: string }>(
     'group_control/delete',
     withoutOverlay,
   ),
@@ -177,7 +177,7 @@ export const switchCalls = {
       overlay: !noLoader,
       vibrate: true,
       lifetimeMs: commandLifetimeMs,
-      about: [`group ${body.groupControl_id} ${partOfGroup(body)}`],
+      about: [`group ${body.groupControl_id} ${groupPart(body)}`],
     }),
 };
 

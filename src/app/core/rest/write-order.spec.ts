@@ -9,28 +9,30 @@ import { tapNow } from './write-order';
 
 describe('writes', () => {
   let ds: DataService;
-  /** What the cloud received, and how each of it is answered. */
+  /** What the cloud received; `respond` answers each value. */
   let received: string[];
   let respond: Record<string, (status?: number) => Promise<void>>;
-  /** What callers were told, in order. */
-  let told: string[];
+  /** Which callbacks were called, in order. */
+  let results: string[];
 
   beforeEach(async () => {
     localStorage.clear();
-    [received, told, respond] = [[], [], {}];
+    received = [];
+    results = [];
+    respond = {};
     vi.useFakeTimers({ toFake: ['Date'] });
     vi.stubGlobal('fetch', (url: string, { body, signal }: RequestInit) => {
       if (url.endsWith('/ping')) return Promise.resolve(new Response('{}'));
       if (url.includes('authenticate'))
         return Promise.resolve(new Response(JSON.stringify({ token: 'new', user: { _id: 'U' } })));
-      const sent = JSON.parse(body as string) as string | { value: string };
-      const value = typeof sent === 'string' ? sent : sent.value;
+      const parsedBody = JSON.parse(body as string) as string | { value: string };
+      const value = typeof parsedBody === 'string' ? parsedBody : parsedBody.value;
       received.push(value);
       const { promise, resolve, reject } = Promise.withResolvers<Response>();
       signal?.addEventListener('abort', () => reject(new Error('Aborted')));
       respond[value] = async (status = 200) => {
         resolve(new Response('{}', { status }));
-        await settled();
+        await waitForCallbacks();
       };
       return promise;
     });
@@ -45,64 +47,64 @@ describe('writes', () => {
     vi.unstubAllGlobals();
   });
 
-  const settled = () => new Promise((done) => setTimeout(done, 5));
+  const waitForCallbacks = () => new Promise((resolve) => setTimeout(resolve, 5));
   const write = (value: string, about: string[] | undefined, options: CallOptions = {}) =>
     ds.send(
       post(
         'lamp',
         value,
-        () => told.push(value),
+        () => results.push(value),
         (failure?: HttpErrorObject) =>
-          told.push(`${value} ${failure?.aborted ? 'aborted' : failure?.status}`),
+          results.push(`${value} ${failure?.aborted ? 'aborted' : failure?.status}`),
         { overlay: false, quiet: true, ...(about && { about }), ...options },
       ),
     );
 
-  it('restore the last state, once, when the cloud accepts an older one last', async () => {
+  it('are repeated once when the cloud accepts an older one last', async () => {
     write('on', ['lamp']);
     write('off', ['lamp']);
-    await settled();
-    expect(told).toEqual(['on aborted']);
+    await waitForCallbacks();
+    expect(results).toEqual(['on aborted']);
     await respond.off!();
     await respond.on!();
     expect(received).toEqual(['on', 'off', 'off']);
-    expect(told).toEqual(['on aborted', 'off']);
+    expect(results).toEqual(['on aborted', 'off']);
   });
 
-  const unrepeated: [string, CallOptions, forOn: number][] = [
+  const unrepeated: [string, CallOptions, statusOfOn: number][] = [
     ['the cloud refused the older one', {}, 500],
-    ['something newer is known', { mayRepeat: () => false }, 200],
+    ['a newer state is known', { mayRepeat: () => false }, 200],
   ];
-  it.each(unrepeated)('are not repeated when %s', async (_, options, forOn) => {
+  it.each(unrepeated)('are not repeated when %s', async (_, options, statusOfOn) => {
     write('on', ['lamp']);
     write('off', ['lamp'], options);
     await respond.off!();
-    await respond.on!(forOn);
+    await respond.on!(statusOfOn);
     expect(received).toEqual(['on', 'off']);
   });
 
-  it.each(['its time limit', 'it was cancelled'])(
-    'to a device: the cloud is heard when it accepts one after %s',
+  it.each(['their time limit', 'they were cancelled'])(
+    'to a device call `acceptedLate` when the cloud accepts them after %s',
     async (reason) => {
       const cancellation = new AbortController();
       const acceptedLate = vi.fn();
       const limits = reason.includes('limit') ? { timeoutMs: 10 } : { signal: cancellation.signal };
       write('on', ['lamp'], { lifetimeMs: 9000, acceptedLate, ...limits });
       if ('signal' in limits) cancellation.abort();
-      await vi.waitFor(() => expect(told).toHaveLength(1));
+      await vi.waitFor(() => expect(results).toHaveLength(1));
       write('off', ['lamp'], { lifetimeMs: 9000 });
       await respond.off!();
       expect(acceptedLate).not.toHaveBeenCalled();
       await respond.on!();
       expect(acceptedLate).toHaveBeenCalledOnce();
       expect(received).toEqual(['on', 'off', 'off']);
-      expect(told).toEqual([expect.stringMatching(/^on (0|aborted)$/), 'off']);
+      expect(results).toEqual([expect.stringMatching(/^on (0|aborted)$/), 'off']);
     },
   );
 
-  it('to a light replace each other, and the user reads nothing of the older one', async () => {
+  it('to a light supersede each other without a message', async () => {
     const say = TestBed.inject(Say);
-    const said = [vi.spyOn(say, 'toast'), vi.spyOn(say, 'alert')];
+    const messages = [vi.spyOn(say, 'toast'), vi.spyOn(say, 'alert')];
     const change = (value: string) => {
       const light = { type: 'MQTT_TOPIC_COLOR_RGB', ud_id: 'lamp', value };
       return new Promise((ok, err) => ds.postChangeLightsColor(light, ok, err));
@@ -113,15 +115,15 @@ describe('writes', () => {
     await respond.blue!();
     await blue;
     expect(received).toEqual(['red', 'blue']);
-    for (const spy of said) expect(spy).not.toHaveBeenCalled();
+    for (const spy of messages) expect(spy).not.toHaveBeenCalled();
   });
 
-  it('count in the order of their taps, not of their sending', async () => {
+  it('are ordered by their taps, not by when they were sent', async () => {
     const tap = tapNow();
     write('8 PM', ['schedule']);
     write('7 PM', ['schedule'], { tap });
-    await settled();
-    expect([received, told]).toEqual([['8 PM'], ['7 PM aborted']]);
+    await waitForCallbacks();
+    expect([received, results]).toEqual([['8 PM'], ['7 PM aborted']]);
   });
 
   it.each([
@@ -133,23 +135,23 @@ describe('writes', () => {
   ])('about %s', async (_, first, second, expected) => {
     write('old', first);
     write('new', second);
-    await settled();
-    expect([received, told]).toEqual([['old', 'new'], expected]);
+    await waitForCallbacks();
+    expect([received, results]).toEqual([['old', 'new'], expected]);
   });
 
-  it('are not sent again behind a new sign-in when their lifetime is over', async () => {
+  it('are not sent again after a new sign-in when their lifetime is over', async () => {
     write('on', undefined, { lifetimeMs: 9000 });
     vi.advanceTimersByTime(10_000);
     await respond.on!(401);
-    await vi.waitFor(() => expect(told).toEqual(['on 0']));
+    await vi.waitFor(() => expect(results).toEqual(['on 0']));
     expect(received).toEqual(['on']);
   });
 
-  it.each([200, 500])('mean nothing to the next user (%i)', async (status) => {
+  it.each([200, 500])('are aborted when another user has signed in (%i)', async (status) => {
     write('password', undefined);
     await TestBed.inject(SessionService).end();
     await TestBed.inject(SessionService).start({ token: 'next', user: { _id: 'V' } });
     await respond.password!(status);
-    expect(told).toEqual(['password aborted']);
+    expect(results).toEqual(['password aborted']);
   });
 });

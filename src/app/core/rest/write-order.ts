@@ -1,20 +1,20 @@
 import { Service } from '@angular/core';
 
-/** A tap of the user: its place among all taps, and its time by the clock. */
+/** A tap of the user: its sequence number and its time. */
 export interface Tap {
-  readonly no: number;
+  readonly sequence: number;
   readonly atMs: number;
 }
 
 let taps = 0;
-export const tapNow = (): Tap => ({ no: ++taps, atMs: Date.now() });
+export const tapNow = (): Tap => ({ sequence: ++taps, atMs: Date.now() });
 
-/** A write on its way, and what is known of it until no older one can change its effect. */
+/** A write that was sent, tracked until no older one can overwrite its effect. */
 export class PendingWrite {
   isAccepted = false;
-  private readonly replaced = Promise.withResolvers<undefined>();
-  /** Resolves when later writes have taken its place in everything that it is about. */
-  readonly superseded = this.replaced.promise;
+  private readonly supersession = Promise.withResolvers<undefined>();
+  /** Resolves when later writes cover everything that it is about. */
+  readonly superseded = this.supersession.promise;
   isSuperseded = false;
 
   constructor(
@@ -26,7 +26,7 @@ export class PendingWrite {
 
   supersede() {
     this.isSuperseded = true;
-    this.replaced.resolve(undefined);
+    this.supersession.resolve(undefined);
   }
 }
 
@@ -40,9 +40,10 @@ export class WriteOrder {
   private readonly latest = new Map<string, PendingWrite>();
   private readonly pending = new Set<PendingWrite>();
 
-  /** Takes the write's place in line; false when later ones cover all that it is about. */
-  enter(write: PendingWrite): boolean {
-    const isLatest = (subject: string) => (this.latest.get(subject)?.tap.no ?? 0) < write.tap.no;
+  /** Registers a write; false when later ones cover everything that it is about. */
+  register(write: PendingWrite): boolean {
+    const isLatest = (subject: string) =>
+      (this.latest.get(subject)?.tap.sequence ?? 0) < write.tap.sequence;
     const subjects = write.about.filter(isLatest);
     if (!subjects.length) return false;
     for (const subject of subjects) this.latest.set(subject, write);
@@ -71,5 +72,5 @@ export class WriteOrder {
 
   /** Whether an older write about the same may still be accepted. */
   private hasOlder = (write: PendingWrite) =>
-    [...this.pending].some((one) => one.about.some((subject) => write.about.includes(subject)));
+    [...this.pending].some((other) => other.about.some((subject) => write.about.includes(subject)));
 }
