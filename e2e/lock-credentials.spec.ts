@@ -270,7 +270,7 @@ for (const [kind, add, prompt] of [
     page,
     platform,
   }) => {
-    platform.expectLog(/Ping timeout/);
+    platform.expectLog(/Message broker: (Ping t|T)imeout/);
     await page.clock.install();
     await openList(page, platform, kind);
     const knownCredentials = await storedCredentials(platform);

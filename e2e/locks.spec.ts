@@ -183,7 +183,7 @@ test('a door does not open when the question about Bluetooth is answered too lat
   page,
   platform,
 }) => {
-  platform.expectLog(/Ping timeout/);
+  platform.expectLog(/Message broker: (Ping t|T)imeout/);
   await page.clock.install();
   await platform.signIn(page);
   await platform.post('phone', { bluetooth: false });
