@@ -3,6 +3,7 @@ import { Say } from '../dialogs/say.service';
 import { Err, isResponseLost } from '../model/http-error';
 import { CloudData } from '../pages/cloud-data';
 import { Request } from '../requests';
+import { CloudConnection } from '../rest/cloud-connection';
 import { CloudApi, DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
 import { tapNow } from '../rest/write-order';
@@ -25,12 +26,14 @@ export interface RecordEdit<Item, Content> {
  * which it tells the user.
  */
 export function newestLoader() {
+  const connection = inject(CloudConnection);
   const say = inject(Say);
   const session = inject(SessionService);
   return async (list: Loadable): Promise<boolean> => {
     const isOver = session.watchForChange();
     const isLoaded = await new Promise<boolean>((done) => list.load(done));
-    if (!isLoaded && !isOver()) say.longToast('common.newestNotLoaded');
+    if (!isLoaded && !isOver())
+      say.longToast(connection.online() ? 'common.newestNotLoaded' : 'CloudRequests.noAnswer');
     return isLoaded && !isOver();
   };
 }
