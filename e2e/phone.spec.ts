@@ -288,7 +288,7 @@ test.describe('an iPhone', () => {
     await requestPosition();
     await expect.poll(() => phone.callsOf('Geolocation.getCurrentPosition')).toHaveLength(2);
     await page.clock.fastForward(30_000);
-    await expect(dialog(page)).toContainText('did not find its place');
+    await expect(dialog(page)).toContainText('did not find its position');
   });
 
   test('says what it does not support, and offers alternatives', async ({ phone }) => {

@@ -33,7 +33,7 @@ export class PhoneGeolocation implements Geolocation {
 /** iOS does not report a timeout while the permission prompt is open. */
 function withTimeout<Answer>(position: Promise<Answer>, timeoutMs: number): Promise<Answer> {
   const timeout = Promise.withResolvers<never>();
-  const error = { code: timeoutCode, message: 'Timeout' };
+  const error = { code: timeoutCode, message: 'The phone did not find its position in time' };
   const timer = setTimeout(() => timeout.reject(error), timeoutMs);
   return Promise.race([position, timeout.promise]).finally(() => clearTimeout(timer));
 }
