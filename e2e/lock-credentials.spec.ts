@@ -270,7 +270,8 @@ for (const [kind, add, prompt] of [
     page,
     platform,
   }) => {
-    platform.expectLog(/Message broker: (Ping t|T)imeout/);
+    // The clock outruns the connection to the broker.
+    platform.expectLog(/Message broker: (Ping t|T)imeout|WebSocket is closed before/);
     await page.clock.install();
     await openList(page, platform, kind);
     const knownCredentials = await storedCredentials(platform);
