@@ -86,13 +86,13 @@ export const automations: Scenario[] = [
     title:
       'Ravi selects another device for a trigger, Asha pauses and resumes it, and it still runs',
     run: async (home) => {
-      const { asha, platform } = home;
+      const { asha, ravi, platform } = home;
       const { _id: workflow_id, ...before } = (await platform.world()).workflows[0]!;
       const select = (device_id: string, workflow: object) =>
         platform.ask('ravi', 'workflows', { workflow_id, device_id, workflow });
       const runs = async () =>
         (await platform.world()).runs.filter((run) => run.of === workflow_id).length;
-      const { _id: porch, wd_id: device } = await home.findDevice('Porch Light');
+      const { _id: porch, state } = await home.findDevice('Porch Light');
       await home.openTab(asha, 'Scenes');
       await segment(asha, 'Workflows').click();
       await shown(asha).getByText('Hot Days').click();
@@ -106,8 +106,12 @@ export const automations: Scenario[] = [
         await expect(button(asha, next)).toBeVisible();
       }
       const earlierRuns = await runs();
-      for (const state of [0, 1])
-        await platform.post('report', { device, payload: { relays: [state] } });
+      await home.openRoom(ravi, 'Garden');
+      const isOn = state.switch!.relays[0] === 1;
+      for (const on of [!isOn, isOn]) {
+        await switchButton(ravi, 'Porch Light').click();
+        await expect(switchButton(ravi, 'Porch Light')).toHaveAttribute('aria-pressed', `${on}`);
+      }
       await home.advanceHours(0.01);
       expect(await runs()).toBe(earlierRuns + 1);
       const { device_id, w_type, trigger_value, sensor_no } = before;
@@ -163,6 +167,8 @@ export const automations: Scenario[] = [
       await answerDialog(asha, 'Okay', text);
       const [routine] = (await platform.world()).scheduleScens;
       expect(routine).toMatchObject({ hour: 8, actions: [{ hour: 8, mins: 30 }] });
+      // Closes the editor.
+      await home.openTab(asha, 'Scenes');
     },
   },
   {

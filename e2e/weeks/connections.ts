@@ -9,6 +9,7 @@ import {
   tabButton,
   tile,
   title,
+  toast,
 } from '../app.ts';
 import { setTopBox } from '../guide.ts';
 import type { Scenario, Household } from './household.ts';
@@ -129,7 +130,7 @@ export const connections: Scenario[] = [
       await home.setDeviceState('Living Room Board', { lan: 'hang' });
       await Promise.all([asha.waitForRequest(path), switchButton(asha, 'Fan').click()]);
       await home.advanceHours(1 / 60);
-      await answerDialog(asha, 'Okay');
+      await expect(toast(asha, 'See whether it worked')).toBeVisible();
       await asha.unroute(path);
       await home.setDeviceState('Living Room Board', { lan: true });
       await home.advanceHours(0.1);

@@ -44,6 +44,8 @@ export class Household {
     await platform.post('clock', { advanceMs: home.clockOffsetMs });
     // Devices without a known address are called by their local name, which only a LAN resolves.
     platform.expectLog(/ERR_NAME_NOT_RESOLVED/);
+    // The phones sleep whenever the clocks advance.
+    platform.expectLog(/Ping timeout/);
     await home.both(async (page, name) => {
       platform.watch(page);
       // A missing element must fail soon enough for the other scenarios.

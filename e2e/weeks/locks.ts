@@ -166,7 +166,7 @@ export const locks: Scenario[] = [
       await expect(modal(ravi).getByRole('status')).toContainText('Unlocked');
       await release();
       await expect(modal(asha)).toContainText('This was a while ago. Please look at the door.');
-      await expect(modal(asha).getByRole('status')).not.toContainText('Locked');
+      await expect(modal(asha)).toContainText('The lock was operated');
       await home.both((page) => home.closeModals(page));
     },
   },

@@ -23,7 +23,7 @@ export function createRoomOnce(home: string) {
         (ok, err) =>
           ds.postCreateRoom({ ...content, home, _id: home }, ({ room }) => ok(room._id), err),
         (_id) => {
-          records.refresh(['devices']);
+          records.invalidate('devices');
           return done({ _id, ...content });
         },
         failed,

@@ -92,6 +92,15 @@ describe('HomeRecords', () => {
     expect(records.isGone('devices', 'r-lamp')).toBe(true);
   });
 
+  it('takes no record for deleted after a creation, even right after a prefetch', () => {
+    records.prefetch(['devices']);
+    requests[0]!.ok(listOf(fan));
+    expect(records.isGone('rooms', 'new-room')).toBe(true);
+    records.invalidate('devices');
+    expect(records.isGone('rooms', 'new-room')).toBe(false);
+    expect(requests).toHaveLength(2);
+  });
+
   it('uses a prefetched list once, and only for the same home', () => {
     records.prefetch(['devices']);
     records.refresh(['devices']);

@@ -221,8 +221,11 @@ export class HomeRecords {
     return this.saveRecord({ load }, () => this.find(kind, id), edit);
   }
 
-  /** Loads the list again if it is in use, and marks it as old otherwise. */
-  private invalidate(kind: HomeListName) {
+  /**
+   * Call when the cloud has a record that the list lacks: loads the list if it is in use, and until then
+   * takes no record for deleted.
+   */
+  invalidate(kind: HomeListName) {
     this.lastAnswers.update(({ [kind]: _, ...others }) => others);
     if (this[kind].value()) this[kind].load();
   }

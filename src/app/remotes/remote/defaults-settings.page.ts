@@ -63,7 +63,15 @@ const kinds: { kind: ApplianceKind; type: string; label: string }[] = [
           @for (row of kinds; track row.kind) {
             @let name = draft()[row.kind]?.name;
             <ui-row [label]="row.label | translate">
-              <ion-button slot="end" color="light" size="default" (click)="choose(row)">
+              <ion-button
+                slot="end"
+                color="light"
+                size="default"
+                [attr.aria-label]="
+                  (row.label | translate) + ' ' + (name ?? ('common.select' | translate))
+                "
+                (click)="choose(row)"
+              >
                 <span [class.name]="name">{{ name ?? ('common.select' | translate) }}</span>
               </ion-button>
               @if (name) {
@@ -119,7 +127,7 @@ export class DefaultsSettingsPage {
     onRefreshDue(() => this.defaults.load());
   }
 
-  protected async choose({ kind, type }: (typeof kinds)[number]) {
+  protected async choose({ kind, type, label }: (typeof kinds)[number]) {
     const choices = this.appliances
       .value()!
       .appliances.filter((appliance) => appliance.type === type)
@@ -127,7 +135,7 @@ export class DefaultsSettingsPage {
     if (!choices.length) return this.say.toast('common.noData');
     const id = this.draft()[kind]?._id;
     const chosen = choices.find(({ value }) => value._id === id)?.value;
-    const question = { head: 'common.select', ok: 'TelevisionPower.ok', chosen };
+    const question = { head: label, ok: 'TelevisionPower.ok', chosen };
     const picked = await this.pick(question, choices);
     if (!picked) return;
     this.homeByChosenId.set(picked._id, this.records.home());
