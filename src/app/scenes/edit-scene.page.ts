@@ -115,13 +115,13 @@ export class EditScenePage {
 
   protected save() {
     const scene = this.scene();
-    if (scene) this.saving.edit(sceneRecordId(scene), (newest) => this.withChanges(newest));
+    const changes = this.basics.changes();
+    if (scene) this.saving.edit(sceneRecordId(scene), (newest) => this.applyTo(newest, changes));
   }
 
   /** Undefined, after telling the user, when an action would run before the new start. */
-  private withChanges(newest: SceneRecord) {
+  private applyTo(newest: SceneRecord, changes: Partial<SceneBasics>) {
     const { homeId, no_of_apps, isActive, user } = newest;
-    const changes = this.basics.changes();
     const recorded = basicsOf(newest);
     const basics = { ...recorded, ...changes };
     const actions = moveWithStart(newest.actions, recorded.startTime, basics.startTime);

@@ -85,10 +85,12 @@ export class EditSchedulePage {
   protected saveSchedule() {
     const id = this.id()!;
     const schedules = this.target.schedules()!;
+    // As of the tap: the form can be changed while the newest schedule is loaded.
+    const changes = this.draft.changes();
     const edit: RecordEdit<ScheduleRecord, { draft: ScheduleDraft; body: EditScheduleRequest }> = {
       build: (newest) => {
         const appliance = { ...this.target.appliance(), dimming_steps: this.dimmerSteps() };
-        const draft = this.draft();
+        const draft = { ...toScheduleDraft(newest, this.dimmerSteps()), ...changes };
         return {
           draft,
           body: editScheduleBody(draft, newest, appliance, this.target.acContext()),
@@ -100,12 +102,12 @@ export class EditSchedulePage {
       schedules.save(id, edit),
       async ({ draft }) => {
         const { args, isActive } = schedules.find(id) ?? {};
-        const { args: changed, ...changes } = toScheduleRecord(
+        const { args: changed, ...fields } = toScheduleRecord(
           draft,
           this.dimmerSteps(),
           !!this.target.acContext(),
         );
-        schedules.change(id, { ...changes, args: { ...args, ...changed } });
+        schedules.change(id, { ...fields, args: { ...args, ...changed } });
         await this.leave();
         if (isActive === false) this.say.longToast('EditSchedulePage.editedOff');
         else this.say.toast('EditSchedulePage.editSuccess');

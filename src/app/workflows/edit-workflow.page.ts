@@ -64,9 +64,10 @@ export class EditWorkflowPage {
 
   protected editWorkflow() {
     const group = this.params()!.id;
+    const edited = this.draft.changes();
     this.saving.send(
       this.groups.save(group, {
-        build: (newest) => toGroupRecord({ ...toGroupDraft(newest), ...this.draft.changes() }),
+        build: (newest) => toGroupRecord({ ...toGroupDraft(newest), ...edited }),
         send: (cloud, changes, ok, err) =>
           cloud.postEditWorkflowGroup({ group, ...changes }, ok, err),
       }),

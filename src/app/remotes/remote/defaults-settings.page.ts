@@ -68,7 +68,12 @@ const kinds: { kind: ApplianceKind; type: string; label: string }[] = [
                 color="light"
                 size="default"
                 [attr.aria-label]="
-                  (row.label | translate) + ' ' + (name ?? ('common.select' | translate))
+                  'DefaultsSettingsPage.choice'
+                    | translate
+                      : {
+                          kind: row.label | translate,
+                          name: name ?? ('common.select' | translate),
+                        }
                 "
                 (click)="choose(row)"
               >
