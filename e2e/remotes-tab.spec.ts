@@ -352,7 +352,7 @@ test('default appliances can be saved only after they are loaded', async ({ page
   await answerDialog(page, 'Ok');
   await update.click();
   await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
-  await expect(button(page, 'Default AC: Select')).toBeVisible();
+  await expect(button(page, 'Default AC Select')).toBeVisible();
   await update.click();
   await expect.poll(saved).toEqual([defaults, defaults]);
 
