@@ -233,7 +233,7 @@ export async function findCloud(page: Page, platform: Platform, name: string) {
 
 /** Dismisses the loading overlay, which only works after a short delay. */
 export async function dismissLoader(page: Page) {
-  const overlay = page.locator('ion-loading');
+  const overlay = page.locator('ion-loading:not(.overlay-hidden)');
   await expect(overlay).toHaveJSProperty('backdropDismiss', true);
   await overlay.click({ position: { x: 5, y: 5 } });
 }
