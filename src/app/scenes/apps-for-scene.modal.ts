@@ -58,7 +58,7 @@ export class AppsForScenePage {
       items.filter(({ kind }) => kind === 'curtains'),
     );
     return [
-      ...room.devices.map(({ name, isCurtainDriver: isCurtainDriver, items }) => ({
+      ...room.devices.map(({ name, isCurtainDriver, items }) => ({
         head: isCurtainDriver ? '' : 'AppsForScenePage.switchesPresent',
         device: name,
         items: withNames(items.filter(({ kind }) => kind === 'switches')),

@@ -28,7 +28,7 @@ it.each<[Partial<SceneAction>, string]>([
     'OFF',
   ],
 ])('shows %j as %s', (action, shown) => {
-  const { text, percent, isOn: isOn, ring } = badgeOf(action as SceneAction);
+  const { text, percent, isOn, ring } = badgeOf(action as SceneAction);
   const parts = [
     toPlainText({ key: text, values: { percent } }, translateToEnglish),
     ...(isOn ? ['lit'] : []),
