@@ -63,7 +63,7 @@ declare module '../core/pages/page-params-types' {
             (click)="deleteCamera(cam)"
           />
         </ion-list>
-      } @else if (cameras.status() !== 'read') {
+      } @else if (cameras.status() !== 'loaded') {
         <ion-list><ui-data-status-row [data]="cameras" /></ion-list>
       }
     </ui-details-page>

@@ -106,7 +106,7 @@ export class CameraUsersPage implements OnInit {
       // The page below reports that the camera is gone.
       return void this.close(0);
     };
-    const ds = this.ds.withOptions({ overlay: false });
+    const ds = this.ds.withOptions({ loader: false });
     this.requestUsers(
       (users) => ds.getHomesCameras(this.home_id, (cameras) => onAnswer(users, cameras), err),
       err,

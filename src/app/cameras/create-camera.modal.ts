@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { createOnce } from '../core/homes/create-once';
+import { createOnce } from '../core/records/create-once';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
 import { cloudData } from '../core/pages/cloud-data';

@@ -181,7 +181,7 @@ export class SwitchesListPage {
           ok: 'SwitchesListPage.hide',
         };
     void this.confirmAndSend(
-      { ...question, of: record._id },
+      { ...question, recordId: record._id },
       (ok, err) =>
         this.ds.postEditSwitch({ id: stripCachePrefix(record._id), show_in_app }, ok, err),
       () => {

@@ -9,7 +9,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { refreshOutline, wifiOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { WifiPasswords } from '../core/utils/wifi-passwords';
+import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { exclusiveActionPerId } from '../core/pages/exclusive-request';
 import { ListEnd, scrollRows } from '../ui/scroll-rows';
 import { Field } from '../ui/field';

@@ -9,7 +9,7 @@ import { checkmarkCircle } from 'ionicons/icons';
 import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { createOnce } from '../core/homes/create-once';
+import { createOnce } from '../core/records/create-once';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { pageCloser, pageVisibility } from '../core/pages/page-closer';

@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { EventsService } from '../core/events.service';
-import { matchesContent } from '../core/homes/create-once';
+import { matchesContent } from '../core/records/create-once';
 import { HomeRecords } from '../core/homes/home-records';
 import { recordList } from '../core/homes/record-list';
 import { HomeRoomGroup, Room } from '../core/model/home';

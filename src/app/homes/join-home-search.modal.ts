@@ -7,7 +7,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { personAddOutline, searchOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { createOnce } from '../core/homes/create-once';
+import { createOnce } from '../core/records/create-once';
 import { Home } from '../core/model/home';
 import { latestOnly } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';

@@ -1,5 +1,5 @@
 import { computed, Signal, signal } from '@angular/core';
-import { RecordEdit } from '../core/homes/save-record';
+import { RecordEdit } from '../core/records/save-record';
 import { Err, Ok } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 

@@ -80,7 +80,7 @@ const titles = {
               }
             </ng-template>
           </ui-edit-grid>
-        } @else if (groups.status() !== 'read') {
+        } @else if (groups.status() !== 'loaded') {
           <ion-list><ui-data-status-row [data]="groups" /></ion-list>
         }
       } @else {

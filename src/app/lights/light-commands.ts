@@ -127,7 +127,7 @@ export function lightCommands() {
         if (isQuiet && !failure?.aborted) showFailure(failure);
         err(failure);
       };
-      const cloud = ds.withOptions({ mayRepeat, ...(isQuiet && { overlay: false, quiet: true }) });
+      const cloud = ds.withOptions({ mayRepeat, ...(isQuiet && { loader: false, quiet: true }) });
       cloud.postGroupControl({ ...command, ...groupTarget(group) }, accepted, rejected, true);
     },
 

@@ -7,7 +7,7 @@ import { water } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
-import { RecordEdit } from '../core/homes/save-record';
+import { RecordEdit } from '../core/records/save-record';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { Mood } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';

@@ -109,7 +109,7 @@ const ordinalTexts: Record<string, string> = {
                 </div>
               }
             }
-            @if (types.status() !== 'read' || !shownTypes().length) {
+            @if (types.status() !== 'loaded' || !shownTypes().length) {
               <ion-list
                 ><ui-data-status-row [data]="types" [itemCount]="shownTypes().length"
               /></ion-list>

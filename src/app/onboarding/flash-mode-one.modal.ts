@@ -9,7 +9,7 @@ import { checkmarkCircle, closeCircle, refresh, wifi } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
-import { WifiPasswords } from '../core/utils/wifi-passwords';
+import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';
 import { latestOnly, exclusiveAction } from '../core/pages/exclusive-request';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';

@@ -2,7 +2,7 @@ import { Component, inject, input, OnInit, output, signal } from '@angular/core'
 import { TranslatePipe } from '@ngx-translate/core';
 import { promptDialog } from '../core/dialogs/prompt-dialog';
 import { Say } from '../core/dialogs/say.service';
-import { WifiPasswords } from '../core/utils/wifi-passwords';
+import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { exclusiveAction } from '../core/pages/exclusive-request';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { ActionButton } from '../ui/action-button';

@@ -5,7 +5,7 @@ import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { delay } from '../core/utils/time';
 import { HomesState } from '../core/homes/homes-state';
-import { persistentList } from '../core/homes/persistent-list';
+import { persistentList } from '../core/records/persistent-list';
 import { DeviceMessage } from '../core/model/device-message';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { NewDevice } from './new-device';

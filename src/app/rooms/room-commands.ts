@@ -6,7 +6,7 @@ import { DeviceCommands } from '../core/devices/device-commands';
 import { DeviceProbe } from '../core/devices/device-probe';
 import { PendingCommand, watchForChange } from '../core/devices/pending-command';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
-import { fallbackAfterMs, withFallback } from '../core/devices/transport';
+import { fallbackAfterMs, withFallback } from '../core/transport/transport';
 import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { Err, hasResponse, HttpErrorObject, Ok } from '../core/model/http-error';
@@ -25,8 +25,8 @@ type SwitchCommands = ReadonlyMap<LiveDevice, (readonly [LiveSwitch, PendingComm
  * Turns rooms off and locks them, each after a confirmation. Calls `reload` when the loaded rooms
  * may be outdated.
  */
-export const roomCommands = (switches: DeviceCommands, reload: () => void) =>
-  new RoomCommands(switches, reload);
+export const roomCommands = (commands: DeviceCommands, reload: () => void) =>
+  new RoomCommands(commands, reload);
 
 class RoomCommands {
   private readonly ds = inject(DataService);
@@ -38,7 +38,7 @@ class RoomCommands {
   private readonly confirmAndSend = confirmAndSend();
 
   constructor(
-    private readonly switches: DeviceCommands,
+    private readonly commands: DeviceCommands,
     private readonly reload: () => void,
   ) {}
 
@@ -108,7 +108,7 @@ class RoomCommands {
       }
     };
     const { signal, tap } = command;
-    const options = { overlay: false, signal, tap, acceptedLate: onExecuted };
+    const options = { loader: false, signal, tap, acceptedLate: onExecuted };
     let lanRequest: Promise<void> | undefined;
     try {
       await withFallback(
@@ -147,7 +147,7 @@ class RoomCommands {
           const isChanged = watchForChange(liveSwitch.reportedState);
           const command = new PendingCommand(false, () => !liveSwitch.on() || isChanged());
           command.isSent = true;
-          command.repeat = () => void this.switches.sendOnOff(liveSwitch, false, command.tap);
+          command.repeat = () => void this.commands.sendOnOff(liveSwitch, false, command.tap);
           liveSwitch.replaceCommand(command);
           return [liveSwitch, command] as const;
         });

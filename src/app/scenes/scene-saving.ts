@@ -1,11 +1,11 @@
 import { computed, inject } from '@angular/core';
-import { createOnce } from '../core/homes/create-once';
+import { createOnce } from '../core/records/create-once';
 import { idFields, isRoutine, sceneName } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { parseHHmm } from '../core/utils/time';
 import { HomeListName } from '../core/homes/home-cache';
 import { HomeRecords } from '../core/homes/home-records';
-import { RecordEdit } from '../core/homes/save-record';
+import { RecordEdit } from '../core/records/save-record';
 import { SceneRecord } from '../core/model/scene';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { pageCloser } from '../core/pages/page-closer';

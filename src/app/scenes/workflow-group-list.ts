@@ -15,7 +15,7 @@ import { Sentence } from '../ui/sentence';
   imports: [EmptyState, IonItem, IonList, DataStatusRow, Sentence, TranslatePipe],
   template: `
     @let list = groups().value() ?? [];
-    @if (!list.length && groups().status() === 'read') {
+    @if (!list.length && groups().status() === 'loaded') {
       <ui-empty-state [heading]="'common.noWorkflows' | translate">
         <p><ui-sentence [text]="{ key: 'ScenesPage.workflowText' }" /></p>
         <p>

@@ -1,8 +1,8 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { createOnce } from '../core/homes/create-once';
-import { newestLoader } from '../core/homes/save-record';
+import { createOnce } from '../core/records/create-once';
+import { newestLoader } from '../core/records/save-record';
 import { Say } from '../core/dialogs/say.service';
 import { parseHHmm } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';

@@ -49,7 +49,7 @@ declare module '../core/pages/page-params-types' {
     <ui-page-header [title]="'DisplaySchedulePage.title' | translate" />
     <ion-content>
       @let schedules = target.schedules();
-      @if (schedules?.status() === 'read' && !rows().length) {
+      @if (schedules?.status() === 'loaded' && !rows().length) {
         <ui-empty-state [heading]="'DisplaySchedulePage.noSchedule' | translate">
           {{ 'DisplaySchedulePage.createSchedule' | translate }}
         </ui-empty-state>

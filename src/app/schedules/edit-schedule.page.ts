@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
-import { RecordEdit } from '../core/homes/save-record';
+import { RecordEdit } from '../core/records/save-record';
 import { EditScheduleRequest, ScheduleRecord } from '../core/model/schedule';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { formDraft } from '../core/pages/form-draft';

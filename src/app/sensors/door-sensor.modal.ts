@@ -115,7 +115,7 @@ const matches = (kind: NotificationKind) => (setting: NotifSetting) =>
             @if (lastChange(); as at) {
               <p class="quiet">{{ 'DoorSensorPage.at' | translate: at }}</p>
             }
-          } @else if (doorData.status() === 'read') {
+          } @else if (doorData.status() === 'loaded') {
             <p class="quiet">{{ 'DoorSensorPage.unknown' | translate }}</p>
           }
         </div>

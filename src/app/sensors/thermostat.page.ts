@@ -23,7 +23,7 @@ import {
   fanBars,
   fanSpeedLabel,
   haveSameSettings,
-  mergeReport,
+  mergeThermostatReport,
   modeName,
   ThermostatKey,
   ThermostatState,
@@ -148,7 +148,7 @@ export class ThermostatPage {
     const { tmst } = (message as Partial<DeviceStateMessage>).data?.other ?? {};
     if (!tmst) return;
     const before = this.state();
-    this.state.set(mergeReport(before, tmst));
+    this.state.set(mergeThermostatReport(before, tmst));
     if (!haveSameSettings(before, this.state())) this.changedMs = Date.now();
   }
 

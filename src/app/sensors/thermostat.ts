@@ -13,7 +13,7 @@ export const fanSpeedLabel = (speed: number) =>
 export const fanBars = (speed: number) => [0, 3, 2][speed] ?? 1;
 
 /** Merges a report into the known state; missing fields keep their value. */
-export function mergeReport(known: ThermostatState, report: unknown): ThermostatState {
+export function mergeThermostatReport(known: ThermostatState, report: unknown): ThermostatState {
   const state = { ...known };
   const fields = Object(report) as Record<string, unknown>;
   for (const field of ['p', 't', 'rt', 'm', 'f'] as const) {

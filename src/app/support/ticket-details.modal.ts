@@ -75,7 +75,7 @@ const renderMs = 150;
             </support-chat-bubble>
           }
         </div>
-        @if (conversation.status() !== 'read') {
+        @if (conversation.status() !== 'loaded') {
           <ion-list><ui-data-status-row [data]="conversation" /></ion-list>
         }
       } @else {

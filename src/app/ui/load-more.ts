@@ -12,7 +12,7 @@ import { DataStatusRow } from './data-status-row';
   selector: 'ui-load-more',
   imports: [IonList, ListEnd, DataStatusRow],
   template: `
-    @if (!itemCount() || data().status() !== 'read') {
+    @if (!itemCount() || data().status() !== 'loaded') {
       <ion-list>
         <ui-data-status-row
           [data]="rowData()"

@@ -7,7 +7,7 @@ import { CurtainDirection } from '../core/model/scene';
 import { WorkflowAction } from '../core/model/workflow';
 
 export type ActionType = WorkflowAction['type'];
-export type RemoteKey = Extract<WorkflowAction, { type: 'ir' }>['ir_action'];
+export type IrAction = Extract<WorkflowAction, { type: 'ir' }>['ir_action'];
 
 /** The form values of one action of a trigger. */
 export interface ActionDraft {
@@ -19,7 +19,7 @@ export interface ActionDraft {
   on: boolean;
   /** Step of a dimmer, from 1. */
   step: number;
-  remoteKey?: RemoteKey | undefined;
+  remoteKey?: IrAction | undefined;
   temperature: number;
   curtainAction?: CurtainDirection | undefined;
   heading: string;

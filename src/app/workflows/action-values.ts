@@ -9,13 +9,13 @@ import { CurtainDirection } from '../core/model/scene';
 import { LevelSlider } from '../ui/level-slider';
 import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
-import { ActionDraft, RemoteKey, temperatureRange } from './action-draft';
+import { ActionDraft, IrAction, temperatureRange } from './action-draft';
 
 const curtainChoices: Choice<CurtainDirection>[] = [
   { label: 'NewTriggerPage.open', value: 'cart_up' },
   { label: 'NewTriggerPage.close', value: 'cart_down' },
 ];
-const remoteKeyChoices: Choice<RemoteKey>[] = [
+const remoteKeyChoices: Choice<IrAction>[] = [
   { label: 'NewTriggerPage.powerOn', value: 'POWER ON' },
   { label: 'NewTriggerPage.powerOff', value: 'POWER OFF' },
   { label: 'NewTriggerPage.changeTemp', value: 'temp' },

@@ -200,7 +200,7 @@ export class ConfigWorkflowPage {
         head: 'ConfigWorkflowPage.deleteTrigger',
         text: 'ConfigWorkflowPage.deleteText',
         ok: 'common.delete',
-        of: workflow_id,
+        recordId: workflow_id,
       },
       (ok, err) => this.ds.postDeleteWorkflow({ workflow_id, device_id }, ok, err),
       () => this.triggers.change(workflow_id),

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { createOnce } from '../core/homes/create-once';
+import { createOnce } from '../core/records/create-once';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { leaveWhenHomeChanges } from '../core/homes/leave-when-home-changes';
 import { Room } from '../core/model/home';

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, signal, untracked } from '@
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { createOnce } from '../core/homes/create-once';
+import { createOnce } from '../core/records/create-once';
 import { workflowType } from '../core/automation/triggers';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { AlertService } from '../core/dialogs/alert.service';
@@ -10,7 +10,7 @@ import { closeModalWhenGone, onModalBackKey, modalCloser } from '../core/dialogs
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { RecordList } from '../core/homes/record-list';
-import { newestLoader } from '../core/homes/save-record';
+import { newestLoader } from '../core/records/save-record';
 import { Err, onNotFound } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
 import { exclusiveRequest } from '../core/pages/exclusive-request';

@@ -11,7 +11,12 @@ import { LiveDevice } from './live-device';
 import { LiveDevices } from './live-devices';
 import { PendingCommand } from './pending-command';
 import { ScreenDevices } from './screen-devices';
-import { chooseTransport, fallbackAfterMs, reachabilityCode, withFallback } from './transport';
+import {
+  chooseTransport,
+  fallbackAfterMs,
+  reachabilityCode,
+  withFallback,
+} from '../transport/transport';
 
 /** No transport was available, the cloud's error response, or an error on the LAN. */
 export type CommandFailure = 'unreachable' | 'none' | HttpErrorObject | Error;

@@ -7,7 +7,7 @@ import { CommandFailure, CommandSender } from './command-sender';
 import { LiveDevice } from './live-device';
 import { PendingCommand } from './pending-command';
 import { curtainCommand, CurtainMove, curtainMoves } from './switch-command';
-import { lanTimeoutMs } from './transport';
+import { lanTimeoutMs } from '../transport/transport';
 
 const acceptedTexts: Record<CurtainMove, string> = {
   open: 'DeviceCommands.open',

@@ -14,7 +14,7 @@ import { ScreenDevices } from './screen-devices';
 import { CurtainMove, switchCommand } from './switch-command';
 import { SwitchHistory } from './switch-history';
 import { SwitchSender } from './switch-sender';
-import { fallbackAfterMs } from './transport';
+import { fallbackAfterMs } from '../transport/transport';
 
 /** For the device to confirm what the cloud has accepted, and for switches with two buttons. */
 const confirmTimeoutMs = 20_000;

@@ -10,7 +10,7 @@ import { LiveSwitch } from './live-device';
 import { PendingCommand } from './pending-command';
 import { ScreenRules } from './screen-rules';
 import { SwitchHistory } from './switch-history';
-import { lanTimeoutMs } from './transport';
+import { lanTimeoutMs } from '../transport/transport';
 
 /** Sends commands to switches and dimmers, and shows their new state as soon as it is known. */
 export class SwitchSender {

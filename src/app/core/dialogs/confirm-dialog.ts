@@ -14,7 +14,7 @@ export interface Question {
   /** Parameters of `head` and `text`. */
   values?: object;
   /** The id of the record, when the same question may be asked for several. */
-  of?: string;
+  recordId?: string;
   /**
    * For a question between a tap and its command: it closes after a minute, or when the phone has slept.
    */

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Room } from '../model/home';
 import { DataService } from '../rest/data.service';
-import { createOnce } from './create-once';
+import { createOnce } from '../records/create-once';
 import { HomeRecords } from './home-records';
 
 /** As `createOnce`, for a room of this home. */

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { failureOf } from '../requests';
-import { outbox } from './outbox';
+import { outbox } from '../records/outbox';
 
 /**
  * Sends the secrets of devices that were set up again to the cloud, which needs them to reach the device.

@@ -8,7 +8,7 @@ import { sanitize } from '../rest/schema';
 import { LocalService } from '../storage/local.service';
 import { HomeRecords } from './home-records';
 import { HomeCache, HomeListName } from './home-cache';
-import { RecordEdit } from './save-record';
+import { RecordEdit } from '../records/save-record';
 
 const fan = { _id: 'r-fan', wd_id: 'fan', device_name: 'Fan' } as UserDevice;
 const lamp = { _id: 'r-lamp', wd_id: 'lamp', device_name: 'Lamp' } as UserDevice;
@@ -43,7 +43,7 @@ describe('HomeRecords', () => {
     TestBed.inject(HomeCache).save('devices', 'lake', listOf(fan));
     records.refresh(['devices']);
     requests[0]!.err();
-    await vi.waitFor(() => expect(records.devices.status()).toBe('read'));
+    await vi.waitFor(() => expect(records.devices.status()).toBe('loaded'));
     expect(nameOf('r-fan')).toBe('Fan');
     // The cache may be out of date.
     expect(records.isGone('devices', 'r-lamp')).toBe(false);

@@ -18,7 +18,7 @@ import { buildHomeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index'
 import { HomeListName, HomeCache } from './home-cache';
 import { homeTracker } from './home-tracker';
 import { sceneRecordId } from './scene-record-id';
-import { RecordEdit, recordSaver } from './save-record';
+import { RecordEdit, recordSaver } from '../records/save-record';
 
 /** What can be looked up by its id, with the type of its record. */
 export interface HomeRecordTypes {
@@ -111,21 +111,21 @@ export class HomeRecords {
   }
 
   /** Loads lists before their screen opens: its first `refresh` uses them. */
-  prefetch(kinds: readonly HomeListName[]) {
-    this.refresh(kinds);
-    for (const kind of kinds) this.prefetchedMs.set(kind, performance.now());
+  prefetch(names: readonly HomeListName[]) {
+    this.refresh(names);
+    for (const name of names) this.prefetchedMs.set(name, performance.now());
   }
 
   /** Loads these lists again, unless they are newer than `maxAgeMs`. */
-  refresh(kinds: readonly HomeListName[], maxAgeMs = 0) {
+  refresh(names: readonly HomeListName[], maxAgeMs = 0) {
     this.resetIfHomeChanged();
     if (!this.home()) return;
-    for (const kind of kinds) {
-      const prefetchedMs = this.prefetchedMs.get(kind) ?? -Infinity;
-      this.prefetchedMs.delete(kind);
+    for (const name of names) {
+      const prefetchedMs = this.prefetchedMs.get(name) ?? -Infinity;
+      this.prefetchedMs.delete(name);
       if (performance.now() - prefetchedMs < prefetchMaxAgeMs) continue;
-      const { askedMs = -Infinity } = this.lastAnswers()[kind] ?? {};
-      if (performance.now() - askedMs > maxAgeMs) this[kind].load();
+      const { askedMs = -Infinity } = this.lastAnswers()[name] ?? {};
+      if (performance.now() - askedMs > maxAgeMs) this[name].load();
     }
   }
 
@@ -225,9 +225,9 @@ export class HomeRecords {
    * Call when the cloud has a record that the list lacks: loads the list if it is in use, and until then
    * takes no record for deleted.
    */
-  invalidate(kind: HomeListName) {
-    this.lastAnswers.update(({ [kind]: _, ...others }) => others);
-    if (this[kind].value()) this[kind].load();
+  invalidate(name: HomeListName) {
+    this.lastAnswers.update(({ [name]: _, ...others }) => others);
+    if (this[name].value()) this[name].load();
   }
 
   private resetIfHomeChanged() {
@@ -241,13 +241,13 @@ export class HomeRecords {
   }
 
   private createList<List extends object>(
-    kind: HomeListName,
+    name: HomeListName,
     request: (home: string, ok: Ok<List>, err: Err) => void,
   ): CloudData<List> {
     const list = cloudData<List>(
       (ok, err) => {
         const home = this.home();
-        const cacheLoaded = this.loadCached(kind, home, list);
+        const cacheLoaded = this.loadCached(name, home, list);
         // After the cache, so that the status becomes "failed" only without any data.
         const onError: Err = (failure) => void cacheLoaded.then(() => err(failure));
         if (!home || this.local.getInternetStatus() === 'offline') onError();
@@ -255,18 +255,18 @@ export class HomeRecords {
       },
       (answer, _origin, askedMs) => {
         const isComplete = isIntact(answer);
-        this.lastAnswers.update((all) => ({ ...all, [kind]: { askedMs, isComplete } }));
-        this.asOfMs[kind] = askedMs;
-        if (isComplete) this.cache.save(kind, this.home(), answer);
+        this.lastAnswers.update((all) => ({ ...all, [name]: { askedMs, isComplete } }));
+        this.asOfMs[name] = askedMs;
+        if (isComplete) this.cache.save(name, this.home(), answer);
       },
     );
     return list;
   }
 
-  private async loadCached<List>(kind: HomeListName, home: string, list: CloudData<List>) {
+  private async loadCached<List>(name: HomeListName, home: string, list: CloudData<List>) {
     if (list.value()) return;
     const isCurrent = this.tracker.remember();
-    const cached = await this.cache.load<List>(kind, home);
+    const cached = await this.cache.load<List>(name, home);
     if (cached && !list.value() && isCurrent()) list.value.set(cached);
   }
 }
@@ -275,12 +275,12 @@ export class HomeRecords {
  * The home's records for a page, which keeps these lists up to date. With `maxAgeMs` the page first uses
  * a list that its opener has just loaded.
  */
-export function homeRecords(kinds: readonly HomeListName[], maxAgeMs?: number): HomeRecords {
+export function homeRecords(names: readonly HomeListName[], maxAgeMs?: number): HomeRecords {
   const records = inject(HomeRecords);
-  const refresh = () => records.refresh(kinds);
+  const refresh = () => records.refresh(names);
   let isNew = true;
   onPageEnter(() => {
-    records.refresh(kinds, isNew ? maxAgeMs : 0);
+    records.refresh(names, isNew ? maxAgeMs : 0);
     isNew = false;
   });
   onRefreshDue(refresh);

@@ -50,7 +50,7 @@ export class HomesState {
   /** The homes for `ui-data-status-row`. */
   readonly cloudData: Pick<CloudData<Home[]>, 'value' | 'status' | 'load'> = {
     value: this.homes,
-    status: computed(() => (this.homes() ? 'read' : this.hasFailed() ? 'failed' : 'loading')),
+    status: computed(() => (this.homes() ? 'loaded' : this.hasFailed() ? 'failed' : 'loading')),
     load: () => this.load(false),
   };
 

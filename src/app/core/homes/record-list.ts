@@ -7,7 +7,7 @@ import { Request } from '../requests';
 import { CloudData, cloudData } from '../pages/cloud-data';
 import { isIntact } from '../rest/schema';
 import { HomeRecords } from './home-records';
-import { RecordEdit, recordSaver } from './save-record';
+import { RecordEdit, recordSaver } from '../records/save-record';
 
 /** A list that is not part of `HomeRecords`, such as schedules, with the same methods. */
 export interface RecordList<Item> extends CloudData<Item[]> {

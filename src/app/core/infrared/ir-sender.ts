@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { AppConstants } from '../brand/app-constants';
 import { DeviceProbe } from '../devices/device-probe';
-import { lanTimeoutMs } from '../devices/transport';
+import { lanTimeoutMs } from '../transport/transport';
 import { Say } from '../dialogs/say.service';
 import { Err, hasResponse, HttpErrorObject, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';

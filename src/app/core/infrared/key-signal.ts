@@ -1,6 +1,6 @@
 import { AppConstants } from '../brand/app-constants';
 import { DeviceInfo } from '../model/device';
-import { Transport } from '../devices/transport';
+import { Transport } from '../transport/transport';
 import { AcStep, Codeset, IrAppliance, IrKey, IrKeys, IrSignal } from '../model/infrared';
 
 /** The remote of an appliance, and the blaster that sends its signals. */

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { macIDToDeviceId } from '../utils/devices';
-import { outbox } from '../homes/outbox';
+import { outbox } from '../records/outbox';
 import { LockRecord } from '../model/lock';
 import { failureOf, outcomeOf } from '../requests';
 import { LocalService } from '../storage/local.service';

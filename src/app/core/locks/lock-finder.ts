@@ -20,14 +20,14 @@ export class LockFinder {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly platform = inject(LockVendorSdk);
+  private readonly sdk = inject(LockVendorSdk);
 
   /** `wd_id` is the lock's own id. Unless `quiet`, the user is told about an error of the cloud. */
   async find(
     wd_id: string,
     { quiet = true, loader = false, needsBluetooth = true } = {},
   ): Promise<LockAccessData | LockAccessProblem> {
-    if (!this.platform.isAvailable) return 'phone';
+    if (!this.sdk.isAvailable) return 'phone';
     if (needsBluetooth) {
       const isOn = await this.ble.checkBluetoothAvailability().then(
         () => true,

@@ -16,20 +16,20 @@ type GatewaySdk = LockVendorSdk['gateway'];
 
 /** The functions of the lock vendor's SDK, with the differences between iPhone and Android removed. */
 export class LockSdkBridge extends SerialLink {
-  private readonly platform = inject(LockVendorSdk);
+  private readonly sdk = inject(LockVendorSdk);
 
-  tongTongPrepareBT = () => this.platform.lock.prepareBTService();
-  tongTongStopBT = () => this.platform.lock.stopBTService();
+  tongTongPrepareBT = () => this.sdk.lock.prepareBTService();
+  tongTongStopBT = () => this.sdk.lock.stopBTService();
 
   /** Resolves when the scan has started. Ends a previous scan. */
   async tongTongScanLocks(found: (lock: ScannedLock) => void): Promise<void> {
-    const { lock } = this.platform;
+    const { lock } = this.sdk;
     if (await lock.isScanning()) await lock.stopScan();
     await lock.startScan(found);
   }
-  tongTongStopScanLocks = () => this.platform.lock.stopScan();
-  tongTongInitLock: Sdk['init'] = (...lock) => this.platform.lock.init(...lock);
-  tongTongResetLock: Sdk['reset'] = (...access) => this.platform.lock.reset(...access);
+  tongTongStopScanLocks = () => this.sdk.lock.stopScan();
+  tongTongInitLock: Sdk['init'] = (...lock) => this.sdk.lock.init(...lock);
+  tongTongResetLock: Sdk['reset'] = (...access) => this.sdk.lock.reset(...access);
   /** Whether the lock advertises that it can be set up, as after a reset. `wd_id` is its own id. */
   async tongTongIsReset(wd_id: string): Promise<boolean> {
     const { promise, resolve } = Promise.withResolvers<boolean>();
@@ -42,55 +42,55 @@ export class LockSdkBridge extends SerialLink {
     return isReset;
   }
 
-  tongTongScanGateways: GatewaySdk['startScan'] = (found) => this.platform.gateway.startScan(found);
-  tongTongStopScanGateways = () => this.platform.gateway.stopScan();
-  tongTongConnectGateway: GatewaySdk['connect'] = (mac) => this.platform.gateway.connect(mac);
+  tongTongScanGateways: GatewaySdk['startScan'] = (found) => this.sdk.gateway.startScan(found);
+  tongTongStopScanGateways = () => this.sdk.gateway.stopScan();
+  tongTongConnectGateway: GatewaySdk['connect'] = (mac) => this.sdk.gateway.connect(mac);
   tongTongScanWifi: GatewaySdk['scanWiFi'] = (mac, report) =>
-    this.platform.gateway.scanWiFi(mac, report);
-  tongTongInitGateway: GatewaySdk['init'] = (...args) => this.platform.gateway.init(...args);
+    this.sdk.gateway.scanWiFi(mac, report);
+  tongTongInitGateway: GatewaySdk['init'] = (...args) => this.sdk.gateway.init(...args);
 
   tongTongOperateLock(lock: boolean, lockData: string, lockMac: string): Promise<void> {
     const actions = this.isIphone() ? { lock: 2, unlock: 1 } : { lock: 6, unlock: 3 };
     const action = lock ? actions.lock : actions.unlock;
-    return this.platform.lock.control(action, lockData, lockMac);
+    return this.sdk.lock.control(action, lockData, lockMac);
   }
   tongTongLockBattery: Sdk['getBatteryLevel'] = (...access) =>
-    this.platform.lock.getBatteryLevel(...access);
+    this.sdk.lock.getBatteryLevel(...access);
 
   /** The SDK resolves with an error instead of rejecting. */
   async tongTongSetAutoLockTime(seconds: number, lockData: string, lockMac: string): Promise<void> {
-    const set = await this.platform.lock.setAutomaticLockingPeriod(seconds, lockData, lockMac);
+    const set = await this.sdk.lock.setAutomaticLockingPeriod(seconds, lockData, lockMac);
     if (set?.status === 'error') throw new Error(set.error);
   }
   tongTongSetPassageMode: Sdk['setPassageMode'] = (...args) =>
-    this.platform.lock.setPassageMode(...args);
+    this.sdk.lock.setPassageMode(...args);
   tongTongClearPassageMode: Sdk['clearPassageMode'] = (...access) =>
-    this.platform.lock.clearPassageMode(...access);
-  tongTongGetLockTime: Sdk['getTime'] = (...access) => this.platform.lock.getTime(...access);
+    this.sdk.lock.clearPassageMode(...access);
+  tongTongGetLockTime: Sdk['getTime'] = (...access) => this.sdk.lock.getTime(...access);
   tongTongSetLockTime = (time: number, lockData: string, lockMac: string) =>
-    this.platform.lock.setTime(this.isIphone() ? String(time) : time, lockData, lockMac);
+    this.sdk.lock.setTime(this.isIphone() ? String(time) : time, lockData, lockMac);
 
   /** Whether the lock makes sounds. */
   async tongTongGetLockAudio(lockData: string, lockMac: string): Promise<boolean> {
-    const { audiostate } = await this.platform.lock.getAudioState(lockData, lockMac);
+    const { audiostate } = await this.sdk.lock.getAudioState(lockData, lockMac);
     return this.isIphone() ? audiostate : !audiostate;
   }
   tongTongSetLockAudio = (on: boolean, lockData: string, lockMac: string) =>
-    this.platform.lock.setAudioState(this.isIphone() ? toIphoneSwitch(on) : !on, lockData, lockMac);
+    this.sdk.lock.setAudioState(this.isIphone() ? toIphoneSwitch(on) : !on, lockData, lockMac);
 
   /** Whether the lock can be operated through its gateway. */
   tongTongGetRemoteUnlockState = async (lockData: string, lockMac: string): Promise<boolean> =>
-    (await this.platform.lock.getRemoteUnlockSwitchState(lockData, lockMac)).remoteunlockstate;
+    (await this.sdk.lock.getRemoteUnlockSwitchState(lockData, lockMac)).remoteunlockstate;
   /** Returns the lock's new access data, which must be sent to the cloud. */
   async tongTongSetRemoteUnlockState(lockData: string, lockMac: string, on: boolean) {
     const state = this.isIphone() ? toIphoneSwitch(on) : on;
-    const changed = await this.platform.lock.setRemoteUnlockSwitchState(lockData, lockMac, state);
+    const changed = await this.sdk.lock.setRemoteUnlockSwitchState(lockData, lockMac, state);
     return changed.lockData;
   }
 
   /** The lock's log as JSON. */
   tongTongLockOperations = async (lockData: string, lockMac: string): Promise<string> =>
-    (await this.platform.lock.getOperationLog('All', lockData, lockMac)).logs;
+    (await this.sdk.lock.getOperationLog('All', lockData, lockMac)).logs;
 
   tongTongAddFingerprint = (
     start: number,
@@ -98,35 +98,34 @@ export class LockSdkBridge extends SerialLink {
     lockData: string,
     lockMac: string,
     report: (report: FingerprintReport) => void,
-  ) => this.platform.lock.addFingerprint(start, end, lockData, lockMac, report);
+  ) => this.sdk.lock.addFingerprint(start, end, lockData, lockMac, report);
   /** The numbers of all valid fingerprints. */
   tongTongGetAllFingerprints = async (lockData: string, lockMac: string): Promise<string[]> => {
-    const { fingerprints } = await this.platform.lock.getAllValidFingerprints(lockData, lockMac);
+    const { fingerprints } = await this.sdk.lock.getAllValidFingerprints(lockData, lockMac);
     return numbersIn(fingerprints, 'fingerprintNumber');
   };
   tongTongDeleteFingerprint: Sdk['deleteFingerprint'] = (...args) =>
-    this.platform.lock.deleteFingerprint(...args);
+    this.sdk.lock.deleteFingerprint(...args);
   tongTongAddPasscode: Sdk['createCustomPasscode'] = (...args) =>
-    this.platform.lock.createCustomPasscode(...args);
+    this.sdk.lock.createCustomPasscode(...args);
   /** All valid passcodes as JSON. */
   tongTongGetAllPasscodes: Sdk['getAllValidPasscodes'] = (...access) =>
-    this.platform.lock.getAllValidPasscodes(...access);
+    this.sdk.lock.getAllValidPasscodes(...access);
   tongTongDeletePasscode: Sdk['deletePasscode'] = (...args) =>
-    this.platform.lock.deletePasscode(...args);
+    this.sdk.lock.deletePasscode(...args);
   tongTongAddKeyCard = (
     start: number,
     end: number,
     lockData: string,
     lockMac: string,
     report: (report: KeyCardReport) => void,
-  ) => this.platform.lock.addICCard(start, end, lockData, lockMac, report);
+  ) => this.sdk.lock.addICCard(start, end, lockData, lockMac, report);
   /** The numbers of all valid key cards. */
   tongTongGetAllKeyCards = async (lockData: string, lockMac: string): Promise<string[]> => {
-    const { cards } = await this.platform.lock.getAllValidICCards(lockData, lockMac);
+    const { cards } = await this.sdk.lock.getAllValidICCards(lockData, lockMac);
     return numbersIn(cards, 'cardNumber');
   };
-  tongTongDeleteKeyCard: Sdk['deleteICCard'] = (...args) =>
-    this.platform.lock.deleteICCard(...args);
+  tongTongDeleteKeyCard: Sdk['deleteICCard'] = (...args) => this.sdk.lock.deleteICCard(...args);
 
   private isIphone = () => this.phone.kind === 'ios';
 }

@@ -25,10 +25,10 @@ it('keeps its value after a failure, and ignores responses to earlier requests',
   requests[1]![0]('new');
   requests[0]![0]('old');
   requests[0]![1]();
-  expect(shown()).toEqual(['read', 'new']);
+  expect(shown()).toEqual(['loaded', 'new']);
   list.load();
   requests[2]![1]();
-  expect(shown()).toEqual(['read', 'new']);
+  expect(shown()).toEqual(['loaded', 'new']);
   list.load();
   list.reset();
   requests[3]![0]('of the previous home');
@@ -51,5 +51,5 @@ it('repeats a failed request when the cloud is back, unless the page has just do
   await bringCloudBack();
   expect(requests).toHaveLength(3);
   requests[2]![0]('there');
-  expect(shown()).toEqual(['read', 'there']);
+  expect(shown()).toEqual(['loaded', 'there']);
 });

@@ -6,7 +6,7 @@ import { whenOnline } from './refresh';
 export interface CloudData<Answer> {
   /** The last response; may also be changed by the caller. */
   readonly value: WritableSignal<Answer | undefined>;
-  readonly status: Signal<'loading' | 'failed' | 'read'>;
+  readonly status: Signal<'loading' | 'failed' | 'loaded'>;
   /**
    * Loads again, keeping the value until then. `onEnd` is told whether the newest value was loaded, also
    * when a later call has replaced this one.
@@ -29,7 +29,7 @@ export function cloudData<Answer>(
     undefined,
 ): CloudData<Answer> {
   const value = signal<Answer | undefined>(undefined, { equal: () => false });
-  const status = signal<'loading' | 'failed' | 'read'>('loading');
+  const status = signal<'loading' | 'failed' | 'loaded'>('loading');
   const ifLatest = latestOnly();
   let waiting: ((isLoaded: boolean) => void)[] = [];
   let hasFailed = false;
@@ -54,7 +54,7 @@ export function cloudData<Answer>(
         onAnswer(answer, origin, askedMs);
         value.set(answer);
       }
-      status.set(value() === undefined ? 'failed' : 'read');
+      status.set(value() === undefined ? 'failed' : 'loaded');
       callWaiting(!!response);
     });
     request(

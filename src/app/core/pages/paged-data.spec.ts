@@ -62,14 +62,14 @@ it('keeps its items when a page fails, and loads that page when the cloud is bac
   TestBed.inject(EventsService).publish('wubo_internet', 'online');
   await new Promise((done) => setTimeout(done));
   requests[2]!.respond('def');
-  expect([shown(), requests[2]!.offset, list.status()]).toEqual(['abcdef', 3, 'read']);
+  expect([shown(), requests[2]!.offset, list.status()]).toEqual(['abcdef', 3, 'loaded']);
 });
 
 it('continues with the items of another screen without changing them', () => {
   const { list, requests, shown } = open();
   const known = [{ _id: 'a' }, { _id: 'b' }];
   list.startWith(known, 20);
-  expect([shown(), list.isAtEnd(), list.status(), requests]).toEqual(['ab', false, 'read', []]);
+  expect([shown(), list.isAtEnd(), list.status(), requests]).toEqual(['ab', false, 'loaded', []]);
   list.loadMore();
   requests[0]!.fail();
   list.loadMore();

@@ -18,7 +18,7 @@ const googleAccount = ['google account'];
 
 export const accountCalls = {
   postLogin: (body: UserLoginObject, ok: Ok<LoginSession>, err: Err, noLoader = false) =>
-    post('user/authenticate', body, ok, err, { overlay: !noLoader, quiet: true }),
+    post('user/authenticate', body, ok, err, { loader: !noLoader, quiet: true }),
   doGoogleLogin: postCall<GoogleGrant, LoginSession>('user/authenticate/google', { quiet: true }),
   postRequestSignUp: postCall<
     {
@@ -66,10 +66,10 @@ export const accountCalls = {
     err: Err,
     showLoader = false,
     quiet = false,
-  ) => post('users/logout', body, ok, err, { overlay: showLoader, quiet }),
+  ) => post('users/logout', body, ok, err, { loader: showLoader, quiet }),
 
   getUser: (ok: Ok<User>, err: Err, loader = true, quiet = false) =>
-    get('users/me', ok, err, { overlay: loader, quiet, silent: quiet, schema: schemas.user }),
+    get('users/me', ok, err, { loader: loader, quiet, silent: quiet, schema: schemas.user }),
   /** Appliances are read as records and written as ids. */
   putEditProfile: (
     body: Partial<Omit<User, 'default_appliances'>> & {
@@ -82,14 +82,14 @@ export const accountCalls = {
 
   getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err, loader = true) =>
     get('users/get_notification_types', ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.notificationTypes,
     }),
   getNotificationStatus: (ok: Ok<{ show_notifications: boolean }>, err: Err, loader = true) =>
-    get('users/get_show_notifications', ok, err, { overlay: loader }),
+    get('users/get_show_notifications', ok, err, { loader: loader }),
   getUserNotificationTypes: (ok: Ok<{ notification_pref: string[] }>, err: Err, loader = true) =>
     get('users/get_notification_pref', ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.notificationPreferences,
     }),
   postSetUserNotificationTypes: postCall<{ notification_pref: string[] }>(
@@ -98,12 +98,12 @@ export const accountCalls = {
   ),
   postDisableNotifications: (ok: Ok, err: Err, showLoader = false) =>
     post('users/stop_all_notifications', {}, ok, err, {
-      overlay: showLoader,
+      loader: showLoader,
       about: notifications,
     }),
   postEnableNotifications: (ok: Ok, err: Err, showLoader = false) =>
     post('users/start_all_notifications', {}, ok, err, {
-      overlay: showLoader,
+      loader: showLoader,
       about: notifications,
     }),
 

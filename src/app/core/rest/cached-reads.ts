@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
 import { latestOnly } from '../pages/exclusive-request';
 import { CacheStoreService } from '../storage/cache-store.service';
-import { withoutOverlay, get, url } from './calls';
+import { withoutLoader, get, url } from './calls';
 import { RestClient } from './rest-client';
 import { isIntact, Schema } from './schema';
 
@@ -85,7 +85,7 @@ export class CachedReads extends RestClient {
           ok(reply, 'server');
         },
         (failure) => void cacheRead.then((hasCached) => hasCached || err(failure)),
-        { ...withoutOverlay, ...(options.schema && { schema: options.schema }) },
+        { ...withoutLoader, ...(options.schema && { schema: options.schema }) },
       ),
     );
   }

@@ -5,7 +5,7 @@ import { Tap } from './write-order';
 /** How a request behaves toward the user, the connection status and other requests. */
 export interface CallOptions {
   /** Shows the loading overlay until the request has ended. */
-  overlay?: boolean;
+  loader?: boolean;
   /** Leaves error messages to the caller. */
   quiet?: boolean;
   /** A missing response says nothing about the connection status. */
@@ -53,7 +53,7 @@ export const get = <Answer>(
   path,
   ok,
   err,
-  overlay: true,
+  loader: true,
   ...options,
 });
 
@@ -63,7 +63,7 @@ export const post = <Answer>(
   ok: Ok<Answer>,
   err: Err,
   options?: CallOptions,
-): Call => ({ verb: 'post', path, body, ok, err, overlay: true, isWrite: true, ...options });
+): Call => ({ verb: 'post', path, body, ok, err, loader: true, isWrite: true, ...options });
 
 export const put = <Answer>(
   path: string,
@@ -108,6 +108,6 @@ const encode = (value: UrlValue) => encodeURIComponent(String(value ?? '')).repl
 /** A command is executed soon after the tap, or not at all. */
 export const commandLifetimeMs = 9000;
 
-export const withoutOverlay: CallOptions = { overlay: false };
+export const withoutLoader: CallOptions = { loader: false };
 /** For a POST that only reads. */
-export const readOnly: CallOptions = { overlay: false, isWrite: false };
+export const readOnly: CallOptions = { loader: false, isWrite: false };

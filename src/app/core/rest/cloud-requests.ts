@@ -73,7 +73,7 @@ export class CloudRequests {
   private homesRefreshed: Promise<unknown> = Promise.resolve();
 
   readonly send = (call: Call) => {
-    if (call.overlay) void this.loader.showLoading(call);
+    if (call.loader) void this.loader.showLoading(call);
     const completion = this.run(call);
     if (call.verb !== 'get') return;
     this.pendingReads.add(completion);
@@ -85,7 +85,7 @@ export class CloudRequests {
     const outcome = await (progress
       ? Promise.race([this.perform(call, progress), progress.superseded])
       : abortedOutcome());
-    if (call.overlay) void this.loader.dismiss(call);
+    if (call.loader) void this.loader.dismiss(call);
     try {
       await this.callBack(call, progress?.hasSessionEnded() ? abortedOutcome(outcome) : outcome);
     } catch (error) {
@@ -249,9 +249,9 @@ export class CloudRequests {
     return { ...outcome, isReported: true };
   }
 
-  private explain({ verb, overlay, isWrite, quiet }: Call, failure: HttpErrorObject) {
+  private explain({ verb, loader, isWrite, quiet }: Call, failure: HttpErrorObject) {
     if (failure.status === 0) {
-      const isAwaited = (overlay || isWrite) && (!quiet || verb === 'put');
+      const isAwaited = (loader || isWrite) && (!quiet || verb === 'put');
       const mayHaveWorked = isWrite && this.connection.online();
       if (isAwaited)
         this.say.toast(mayHaveWorked ? 'CloudRequests.lostAnswer' : 'CloudRequests.noAnswer');

@@ -29,7 +29,7 @@ import { IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
 import { schemas } from './answer-schemas';
 import { accountCalls } from './account.calls';
-import { withoutOverlay, Call, CallOptions, commandLifetimeMs, post } from './calls';
+import { withoutLoader, Call, CallOptions, commandLifetimeMs, post } from './calls';
 import { cameraCalls } from './cameras.calls';
 import { withCalls } from './with-calls';
 import { demoEnergy } from './demo-energy';
@@ -50,8 +50,8 @@ export type CloudApi = Omit<DataService, 'background'>;
 const isForCaller = (failure?: HttpErrorObject) =>
   failure?.status === 424 || !hasResponse(failure) || failure?.aborted;
 
-const quietOptions: CallOptions = { overlay: false, quiet: true };
-const backgroundOptions: CallOptions = { overlay: false, quiet: true, timeoutMs: 15_000 };
+const quietOptions: CallOptions = { loader: false, quiet: true };
+const backgroundOptions: CallOptions = { loader: false, quiet: true, timeoutMs: 15_000 };
 const deviceTimeoutMs = 40_000;
 /** Without a response for so long, a switch command is repeated once. */
 const switchTimeoutMs = 5000;
@@ -248,7 +248,7 @@ export class DataService extends withCalls({
   explainRefusal: Err = (failure) => this.withExplanation(() => undefined, true)(failure);
 
   postTriggerIr(signal: IrSignal, ok: Ok, err: Err, showLoader = false) {
-    this.sendMasked('deviceevents/ircustom', signal, ok, err, { overlay: showLoader });
+    this.sendMasked('deviceevents/ircustom', signal, ok, err, { loader: showLoader });
   }
 
   postSwitchToChannel(command: IrSignal, log: object | null | undefined, ok: Ok, err: Err) {
@@ -312,7 +312,7 @@ export class DataService extends withCalls({
         this.say.toast('CloudRequests.reminderAdded', { programme: reminder.programname });
       ok(answer ?? {});
     };
-    this.send(post('epg/reminder', body, onSet, err, withoutOverlay));
+    this.send(post('epg/reminder', body, onSet, err, withoutLoader));
   }
 
   postUnsetReminder(reminder: { programid: string; notification_id?: string }, ok: Ok, err: Err) {
@@ -321,12 +321,12 @@ export class DataService extends withCalls({
       ok(answer);
     };
     const body = { ...reminder, action: 'remove' };
-    this.send(post('epg/reminder', body, onRemoved, err, withoutOverlay));
+    this.send(post('epg/reminder', body, onRemoved, err, withoutLoader));
   }
 
   /** The number is used on this phone even if the cloud does not accept it. */
   postSubmitChannelNumber(body: ChannelNumber, ok: Ok, err: Err) {
     this.local.saveLocalChannelNumbers(body);
-    this.send(post('requestchannel/new', body, ok, err, withoutOverlay));
+    this.send(post('requestchannel/new', body, ok, err, withoutLoader));
   }
 }

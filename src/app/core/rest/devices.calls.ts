@@ -12,7 +12,7 @@ import {
   postCall,
   readOnly,
   url,
-  withoutOverlay,
+  withoutLoader,
 } from './calls';
 import { Schema } from './schema';
 
@@ -54,15 +54,15 @@ export const energyCall = statistics<EnergyRequest & { hone_id: string }, Energy
 
 export const deviceCalls = {
   getSboards: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true, append: string) =>
-    sboards(homeId, append, ok, err, { overlay: loader }),
+    sboards(homeId, append, ok, err, { loader: loader }),
   /** In the background: without overlay, messages or effect on the connection status. */
   getHomeDevices: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err) =>
-    sboards(homeId, '', ok, err, { overlay: false, quiet: true, silent: true }),
+    sboards(homeId, '', ok, err, { loader: false, quiet: true, silent: true }),
   getSwitches: (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
-    sboards(homeId, append, ok, err, { overlay: loader }),
+    sboards(homeId, append, ok, err, { loader: loader }),
   getUserDeviceRecord: (UDid: string, ok: Ok<UserDevice>, err: Err, loader = true) =>
     get(url`userdevices/device?userdevice=${UDid}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.deviceNotifications,
     }),
   getUserDeviceWarranty: (UDid: string, append: string, ok: Ok<WarrantyRecord>, err: Err) =>
@@ -76,7 +76,7 @@ export const deviceCalls = {
     noLoader = false,
   ) =>
     post('userdevices/exists', body, ok, err, {
-      overlay: !noLoader,
+      loader: !noLoader,
       isWrite: false,
       schema: schemas.record,
     }),
@@ -88,8 +88,8 @@ export const deviceCalls = {
     ok: Ok,
     err: Err,
     quiet = false,
-    overlay = true,
-  ) => post('userdevices/updatecs', body, ok, err, { quiet, overlay }),
+    loader = true,
+  ) => post('userdevices/updatecs', body, ok, err, { quiet, loader }),
   /** Registers devices that joined the Wi-Fi by broadcast, by their MAC addresses. */
   postSmartConfigInit: postCall<{ device_ids: string[]; home_id: string }, SmartConfigDevice[]>(
     'userdevices/smart_config',
@@ -107,7 +107,7 @@ export const deviceCalls = {
     showLoader = false,
   ) =>
     post('userdevices/smart_config/blink', body, ok, err, {
-      overlay: showLoader,
+      loader: showLoader,
       // Only sent by a page that waits for the device's confirmation and reports a missing one itself.
       quiet: body.action === 'hashcs',
     }),
@@ -117,23 +117,23 @@ export const deviceCalls = {
     ok: Ok,
     err: Err,
     noLoader = false,
-  ) => post('userdevices/save_paired_ud', body, ok, err, { overlay: !noLoader }),
+  ) => post('userdevices/save_paired_ud', body, ok, err, { loader: !noLoader }),
   getGeneralAppliances: (ok: Ok<{ appname: string }[]>, err: Err, loader = true) =>
     get('userdevices/general_appliances', ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.applianceNames,
     }),
   /** LAN addresses by the devices' local names. */
   getDeviceIPs: (homeId: string, ok: Ok<Record<string, string>>, err: Err, loader = true) =>
     get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       quiet: !loader,
       silent: !loader,
       schema: schemas.record,
     }),
   getDeviceFirmwareUpdates: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
     get(url`userdevices/mydevicefirmwareupdates?home=${homeId}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.devicesByRoom,
     }),
   postDevicePolicy: postCall<{ active_update: unknown; device_id: string; wd_id: string }>(
@@ -141,7 +141,7 @@ export const deviceCalls = {
   ),
 
   getAllDevTypes: (ok: Ok<DeviceType[]>, err: Err, loader = true) =>
-    get('wubodevicetype', ok, err, { overlay: loader, schema: schemas.deviceTypes }),
+    get('wubodevicetype', ok, err, { loader: loader, schema: schemas.deviceTypes }),
   getADevType: (name: string, ok: Ok<DeviceType[]>, err: Err) =>
     get(url`wubodevicetype?name=${name}`, ok, err, { schema: schemas.deviceTypes }),
   getDeviceDetails: (deviceId: string, ok: Ok, err: Err) =>
@@ -157,7 +157,7 @@ export const deviceCalls = {
       url`userdevices/current_device_config?home=${homeId}&device_id=${deviceId}&appends=mqtt,wifi`,
       ok,
       err,
-      { overlay: loader, schema: schemas.record },
+      { loader: loader, schema: schemas.record },
     ),
   getMainConfigMeta: (homeId: string, deviceId: string, ok: Ok, err: Err) =>
     get(
@@ -229,7 +229,7 @@ export const deviceCalls = {
   >('sensors/stats/day', { ...readOnly, schema: schemas.list }),
   getDoorSensorData: (query: { wd_id: string; sensor: string }, ok: Ok<LastSeen>, err: Err) =>
     get(url`sensors/lastseen?wd_id=${query.wd_id}&sensor=${query.sensor}`, ok, err, {
-      ...withoutOverlay,
+      ...withoutLoader,
       schema: schemas.lastSeen,
     }),
 };

@@ -1,9 +1,9 @@
 import { schemas } from './answer-schemas';
 import { GuideChannel, Airing } from '../model/guide';
 import { Err, Ok } from '../model/http-error';
-import { CallOptions, commandLifetimeMs, get, post, postCall, url, withoutOverlay } from './calls';
+import { CallOptions, commandLifetimeMs, get, post, postCall, url, withoutLoader } from './calls';
 
-const quietOptions: CallOptions = { overlay: false, quiet: true };
+const quietOptions: CallOptions = { loader: false, quiet: true };
 
 type ProgrammeRecord = Pick<Airing, 'programid' | 'program'>;
 
@@ -14,11 +14,11 @@ const favouriteId = (body: { program: ProgrammeRecord } | { programid: string })
 const aboutRecording = ({ program_id }: { program_id: string }) => [`recording ${program_id}`];
 
 export const guideCalls = {
-  getProviderCountries: (ok: Ok, err: Err) => get('epg/get_country', ok, err, withoutOverlay),
+  getProviderCountries: (ok: Ok, err: Err) => get('epg/get_country', ok, err, withoutLoader),
   getProviderCities: (country: string, ok: Ok, err: Err) =>
-    get(url`epg/get_city?country=${country}`, ok, err, withoutOverlay),
+    get(url`epg/get_city?country=${country}`, ok, err, withoutLoader),
   getMajorCableProviders: (ok: Ok<unknown[]>, err: Err) =>
-    get('epg/major_providers', ok, err, withoutOverlay),
+    get('epg/major_providers', ok, err, withoutLoader),
   getCableProviders: (
     searchString: string,
     city: string | null | undefined,
@@ -35,7 +35,7 @@ export const guideCalls = {
         url`&limit=${limit}&offset=${offset}`,
       ok,
       err,
-      { ...withoutOverlay, schema: schemas.providers },
+      { ...withoutLoader, schema: schemas.providers },
     ),
   getLatestProviderMapVersion: (
     provider_id: string,
@@ -43,12 +43,12 @@ export const guideCalls = {
     err: Err,
   ) =>
     get(url`epg/provider_channel_map_latest_version?provider_id=${provider_id}`, ok, err, {
-      ...withoutOverlay,
+      ...withoutLoader,
       schema: schemas.providerMapVersion,
     }),
   getLatestChannelMetaVersion: (ok: Ok<{ channel_meta_version?: number }>, err: Err) =>
     get('epg/channelMeta_latest_version', ok, err, {
-      ...withoutOverlay,
+      ...withoutLoader,
       schema: schemas.channelsVersion,
     }),
 
@@ -65,7 +65,7 @@ export const guideCalls = {
       url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=current&sortby=popularity`,
       ok,
       err,
-      { overlay: loader !== false, schema: schemas.airings },
+      { loader: loader !== false, schema: schemas.airings },
     ),
   getProgramsForLater: (
     limit: number,
@@ -80,7 +80,7 @@ export const guideCalls = {
       url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=later`,
       ok,
       err,
-      { overlay: loader !== false, schema: schemas.airings },
+      { loader: loader !== false, schema: schemas.airings },
     ),
   getChannelPrograms: (
     limit: number,
@@ -94,7 +94,7 @@ export const guideCalls = {
       url`epg/programs?limit=${limit}&offset=${offset}&channelid=${channelId}&starttime=${Date.now()}&queryType=all&sortby=starttime`,
       ok,
       err,
-      { overlay: loader !== false, schema: schemas.airings },
+      { loader: loader !== false, schema: schemas.airings },
     ),
   /** One airing by its `upid`, otherwise all airings of a programme. */
   getProgramDetails: (
@@ -106,25 +106,25 @@ export const guideCalls = {
     loader = true,
   ) =>
     upid
-      ? get(url`epg/programs?upid=${upid}`, ok, err, { overlay: loader, schema: schemas.airings })
+      ? get(url`epg/programs?upid=${upid}`, ok, err, { loader: loader, schema: schemas.airings })
       : get(url`epg/programs?programid=${programid}&mainprogramid=${mainprogramid}`, ok, err, {
           schema: schemas.airings,
         }),
   getSearchPrograms: (text: string, ok: Ok<{ doc?: Airing }[]>, err: Err, loader = true) =>
     get(url`epg/searchProgrammes/?searchString=${text}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.foundProgrammes,
     }),
   getSearchChannels: (text: string, ok: Ok<GuideChannel[]>, err: Err, loader = true) =>
     get(url`epg/searchChannel?searchString=${text}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.foundChannels,
     }),
 
   getCurrentProgramsOnFav: (ok: Ok<Airing[]>, err: Err) =>
-    get('epg/programs_playing_favch', ok, err, { ...withoutOverlay, schema: schemas.airings }),
+    get('epg/programs_playing_favch', ok, err, { ...withoutLoader, schema: schemas.airings }),
   getFavChannels: (ok: Ok<{ fav_channels: Record<string, unknown> }>, err: Err, loader = true) =>
-    get('users/fav_channels', ok, err, { overlay: loader, schema: schemas.favouriteChannels }),
+    get('users/fav_channels', ok, err, { loader: loader, schema: schemas.favouriteChannels }),
   postEditFavChannels: postCall<{ channel_id: string | number; action: 'add' | 'remove' }>(
     'users/fav_channels',
     {},
@@ -132,7 +132,7 @@ export const guideCalls = {
   ),
   getFavPrograms: (type: 'info' | 'basic', ok: Ok<unknown[]>, err: Err, loader = true) =>
     get(url`epg/program_fav?type=${type}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: type === 'info' ? schemas.favouriteProgrammes : schemas.ids,
     }),
   postEditFavPrograms: postCall<
@@ -146,7 +146,7 @@ export const guideCalls = {
     loader = true,
   ) =>
     get(url`epg/my_reminders?ir_appliance_id=${ir_appliance_id}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.reminders,
     }),
   getRecordingStaus: (
@@ -157,17 +157,17 @@ export const guideCalls = {
     loader = true,
   ) =>
     get(url`epg/record_enabled?program_id=${program_id}&starttime=${starttime}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.record,
     }),
   postRecordProgram: postCall<{ program_id: string; [field: string]: unknown }>(
     'epg/record',
-    withoutOverlay,
+    withoutLoader,
     aboutRecording,
   ),
   postCancelProgramRecording: postCall<{ program_id: string; record_id: string }>(
     'epg/record_cancel',
-    withoutOverlay,
+    withoutLoader,
     aboutRecording,
   ),
   getUserRating: (programid: string, ok: Ok, err: Err) =>

@@ -14,14 +14,14 @@ const postWifiRouter = postCall<object>('homes/wifi');
 export const homeCalls = {
   getUserHomes: (ok: Ok<Home[]>, err: Err, loader = true, quiet = false) =>
     get('homes/myhomes?append=wifi_details,prim_user,other_users', ok, err, {
-      overlay: loader,
+      loader: loader,
       quiet,
       schema: schemas.homes,
     }),
   getAHomeBasic: (homeId: string, ok: Ok<Home>, err: Err, loader = true, quiet = false) =>
-    get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader, quiet, schema: schemas.home }),
+    get(url`homes/myhomes?id=${homeId}`, ok, err, { loader: loader, quiet, schema: schemas.home }),
   getUserHomeIdsOnly: (ok: Ok<string[]>, err: Err, loader = true) =>
-    get('homes/myhomes?only_ids=true', ok, err, { overlay: loader, schema: schemas.ids }),
+    get('homes/myhomes?only_ids=true', ok, err, { loader: loader, schema: schemas.ids }),
   postCheckExisting: postCall<{ name: string }>('homes/check_existing', readOnly),
   postEditHome: postCall<{ display_name: string; home: string; lati?: string; longi?: string }>(
     'homes/myhomes',
@@ -29,7 +29,7 @@ export const homeCalls = {
     ({ home, ...fields }) => eachField(`home ${home}`, fields),
   ),
   postDeleteHome: (body: { home: string }, ok: Ok, err: Err, noLoader = false, quiet = false) =>
-    post('homes/myhomes/delete', body, ok, err, { overlay: !noLoader, quiet }),
+    post('homes/myhomes/delete', body, ok, err, { loader: !noLoader, quiet }),
   postTriggerLockHome: postCall<{ home_id: string; mode: boolean }>(
     'homes/trigger_away_mode',
     {},
@@ -37,16 +37,16 @@ export const homeCalls = {
   ),
 
   getJoinRequests: (ok: Ok<JoinRequest[]>, err: Err, loader = true) =>
-    get('homes/my_home_join_requests', ok, err, { overlay: loader, schema: schemas.joinRequests }),
+    get('homes/my_home_join_requests', ok, err, { loader: loader, schema: schemas.joinRequests }),
   postApproveJoinRequest: (
     body: { req_id: string; status: 'confirm' | 'deleted'; notification_id?: string },
     ok: Ok,
     err: Err,
     showLoader = false,
-  ) => post('homes/my_home_join_requests', body, ok, err, { overlay: showLoader }),
+  ) => post('homes/my_home_join_requests', body, ok, err, { loader: showLoader }),
   getSearchHome: (text: string, ok: Ok<HomeSearch>, err: Err, loader = true, quiet = false) =>
     get(url`homes/search_home_for_join?searchstr=${text}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       quiet,
       schema: schemas.homeSearch,
     }),
@@ -63,7 +63,7 @@ export const homeCalls = {
     err: Err,
     noLoader = false,
     quiet = false,
-  ) => post('homes/remove_user', body, ok, err, { overlay: !noLoader, quiet }),
+  ) => post('homes/remove_user', body, ok, err, { loader: !noLoader, quiet }),
   /** `new_user` is an e-mail address. */
   postChangePrimeUser: postCall<{ new_user: string; home_id: string }>('homes/change_prim_user'),
 

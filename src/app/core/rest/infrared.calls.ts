@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { Codeset, CustomRemote, IrAppliances, IrApplianceWithCodeset } from '../model/infrared';
-import { eachField, get, postCall, url, withoutOverlay } from './calls';
+import { eachField, get, postCall, url, withoutLoader } from './calls';
 
 export const infraredCalls = {
   getIrAppliances: (homeId: string, ok: Ok<IrAppliances>, err: Err, _loader?: boolean) =>
@@ -9,7 +9,7 @@ export const infraredCalls = {
       url`ir_appliances/myapps?append=paired_ud,room_id,paired_appliance&home=${homeId}`,
       ok,
       err,
-      { ...withoutOverlay, schema: schemas.appliances },
+      { ...withoutLoader, schema: schemas.appliances },
     ),
   /** The names of the brands are the fields of the first record. */
   getBrands: (type: string, ok: Ok<{ brand_codeset: object }[]>, err: Err) =>
@@ -32,7 +32,7 @@ export const infraredCalls = {
     ),
   getLatestCodesetVersion: (codesetId: string, ok: Ok<{ current_version?: number }>, err: Err) =>
     get(url`codesets/latest_version?id=${codesetId}`, ok, err, {
-      ...withoutOverlay,
+      ...withoutLoader,
       quiet: true,
       schema: schemas.codesetVersion,
     }),
@@ -63,21 +63,21 @@ export const infraredCalls = {
   postDeleteIrApp: postCall<{ id: string }>('ir_appliances/myapps/delete'),
 
   getCustomRemote: (homeId: string, ok: Ok<{ _id: string }[]>, err: Err) =>
-    get(url`ir_appliances/customirremote?home=${homeId}`, ok, err, withoutOverlay),
+    get(url`ir_appliances/customirremote?home=${homeId}`, ok, err, withoutLoader),
   getCustomRemoteinDetail: (
     homeId: string,
     id: string,
     ok: Ok<CustomRemote<IrApplianceWithCodeset>>,
     err: Err,
     loader = true,
-  ) => get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { overlay: loader }),
+  ) => get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { loader: loader }),
   postCreateCustomRemote: postCall<{ home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote/new',
-    withoutOverlay,
+    withoutLoader,
   ),
   postEditCustomRemote: postCall<{ _id: string; home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote',
-    withoutOverlay,
+    withoutLoader,
     ({ _id }) => [`custom remote ${_id}`],
   ),
   getSubmittedRemotes: (ok: Ok, err: Err) => get('_remote_sub', ok, err),

@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { commandLifetimeMs, post, postCall, withoutOverlay } from './calls';
+import { commandLifetimeMs, post, postCall, withoutLoader } from './calls';
 
 /** A request to a lock vendor; the other fields depend on `intent`. */
 interface Intent {
@@ -23,21 +23,21 @@ export const lockCalls = {
       long?: unknown;
     },
     { status: unknown; msg: unknown }
-  >('userdevices/lock/session', withoutOverlay),
+  >('userdevices/lock/session', withoutLoader),
   /** `device` and `dongle` are the devices' own ids. */
   postSendOfflineKey: postCall<{ device: string; dongle: string; key: string }>(
     'deviceevents/lock/send_offline_key',
-    withoutOverlay,
+    withoutLoader,
   ),
   postTongTongApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
     post('userdevices/lock/tp1', body, ok, err, {
-      overlay: showLoader,
+      loader: showLoader,
       quiet,
       isWrite: !readOnlyIntents.includes(body.intent),
     }),
   postTongGatewayApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
     post('userdevices/gateway/tp1', body, ok, err, {
-      overlay: showLoader,
+      loader: showLoader,
       quiet,
       ...(doorIntents.includes(body.intent) && { lifetimeMs: commandLifetimeMs }),
     }),
@@ -46,12 +46,12 @@ export const lockCalls = {
     ok: Ok<{ uid: number; pass: string }>,
     err: Err,
     showLoader = false,
-  ) => post('userdevices/gateway/init', body, ok, err, { overlay: showLoader, isWrite: false }),
+  ) => post('userdevices/gateway/init', body, ok, err, { loader: showLoader, isWrite: false }),
   postTyApi: (
     body: { intent: 1; home_id: string },
     ok: Ok,
     err: Err,
     showLoader = false,
     quiet = false,
-  ) => post('userdevices/tp2/go', body, ok, err, { overlay: showLoader, quiet, isWrite: false }),
+  ) => post('userdevices/tp2/go', body, ok, err, { loader: showLoader, quiet, isWrite: false }),
 };

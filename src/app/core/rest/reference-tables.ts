@@ -3,7 +3,7 @@ import { ChannelMeta, GuideChannel, ProviderChannelMap, ProviderMap } from '../m
 import { Err, HttpErrorObject, Ok } from '../model/http-error';
 import { Codeset } from '../model/infrared';
 import { CachedReads } from './cached-reads';
-import { withoutOverlay, get, url } from './calls';
+import { withoutLoader, get, url } from './calls';
 import { guideCalls } from './guide.calls';
 import { infraredCalls } from './infrared.calls';
 import { isIntact } from './schema';
@@ -39,7 +39,7 @@ export class ReferenceTables extends CachedReads {
       ok(codesets);
       if (codesets && isIntact(codesets)) void this.ps.downloadRemote(codesets[0] ?? null, force);
     };
-    const options = { overlay: loader, quiet: force, schema: schemas.codesets };
+    const options = { loader, quiet: force, schema: schemas.codesets };
     this.send(get(url`codesets?id=${codesetId}`, onFetched, err, options));
   }
 
@@ -109,7 +109,7 @@ export class ReferenceTables extends CachedReads {
       ]);
     };
     const path = url`epg/provider_channel_map?provider_id=${provider_id}`;
-    this.send(get(path, onFetched, err, { overlay: loader, schema: schemas.providerMap }));
+    this.send(get(path, onFetched, err, { loader: loader, schema: schemas.providerMap }));
   }
 
   /** A newer version is stored for the next call. */
@@ -143,7 +143,7 @@ export class ReferenceTables extends CachedReads {
     };
     this.send(
       get('epg/channelMeta?limit=1000&offset=2', onFetched, err, {
-        ...withoutOverlay,
+        ...withoutLoader,
         schema: schemas.channels,
       }),
     );

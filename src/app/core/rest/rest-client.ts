@@ -35,7 +35,7 @@ export class RestClient {
     silent = false,
     quiet = false,
   ) {
-    this.send(get(path, ok, err, { overlay: loader, silent, quiet }));
+    this.send(get(path, ok, err, { loader: loader, silent, quiet }));
   }
 
   postData<Answer>(
@@ -47,7 +47,7 @@ export class RestClient {
     quiet = false,
     silent = false,
   ) {
-    this.send(post(path, body, ok, err, { overlay: !noLoader, quiet, silent }));
+    this.send(post(path, body, ok, err, { loader: !noLoader, quiet, silent }));
   }
 
   putData<Answer>(path: string, body: unknown, ok: Ok<Answer>, err: Err) {

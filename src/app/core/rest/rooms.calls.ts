@@ -1,13 +1,13 @@
 import { schemas } from './answer-schemas';
 import { HomeRoomGroup, Room } from '../model/home';
 import { Err, Ok } from '../model/http-error';
-import { get, postCall, url, withoutOverlay } from './calls';
+import { get, postCall, url, withoutLoader } from './calls';
 
 export const roomCalls = {
   getUserRooms: (ok: Ok<HomeRoomGroup[]>, err: Err, loader = true) =>
-    get('rooms/allmyrooms', ok, err, { overlay: loader, schema: schemas.roomsByHome }),
+    get('rooms/allmyrooms', ok, err, { loader: loader, schema: schemas.roomsByHome }),
   getHomesRooms: (homeId: string, ok: Ok<{ rooms: Room[] }>, err: Err, loader = true) =>
-    get(url`rooms/myrooms?home=${homeId}`, ok, err, { overlay: loader, schema: schemas.rooms }),
+    get(url`rooms/myrooms?home=${homeId}`, ok, err, { loader: loader, schema: schemas.rooms }),
   /** `_id` is the home's id again. */
   postCreateRoom: postCall<
     { name: string; home: string; _id: string; room_type: string },
@@ -21,7 +21,7 @@ export const roomCalls = {
   postDeleteRoom: postCall<{ room: string }>('rooms/myroom/delete'),
   postLockRoom: postCall<{ room_id: string; is_away: boolean; home_id: string }>(
     'rooms/set_away',
-    withoutOverlay,
+    withoutLoader,
     ({ room_id }) => [`locked room ${room_id}`],
   ),
 };

@@ -9,7 +9,7 @@ import {
   ScheduleRecord,
 } from '../model/schedule';
 import { Workflow, WorkflowGroup, WorkflowHistoryEntry } from '../model/workflow';
-import { CallOptions, eachField, get, post, postCall, url, withoutOverlay } from './calls';
+import { CallOptions, eachField, get, post, postCall, url, withoutLoader } from './calls';
 
 interface SceneBody {
   sceneId?: string;
@@ -54,7 +54,7 @@ export const sceneCalls = {
     err: Err,
     noLoader = false,
   ) =>
-    get(url`scenes/get?homeId=${homeId}`, ok, err, { overlay: !noLoader, schema: schemas.scenes }),
+    get(url`scenes/get?homeId=${homeId}`, ok, err, { loader: !noLoader, schema: schemas.scenes }),
   postCreateScene: sceneOrRoutine<{ sceneId?: string; scheduleSceneId?: string }>(
     'create',
     'create',
@@ -75,7 +75,7 @@ export const sceneCalls = {
   getSchedulesOfASwitch: (switchId: string, ok: Ok<ScheduleRecord[]>, err: Err) =>
     schedulesOf('switch', switchId, ok, err),
   getAcTimer: (ir_appliance_id: string, ok: Ok<ScheduleRecord[]>, err: Err, loader = true) =>
-    schedulesOf('ir', ir_appliance_id, ok, err, { overlay: loader }),
+    schedulesOf('ir', ir_appliance_id, ok, err, { loader: loader }),
   postCreateSchedule: postCall<CreateScheduleRequest, { scheduleId: string }>('schedules/create'),
   postCreateTimer: postCall<CreateTimerRequest, { scheduleId: string }>('schedules/create'),
   postEditSchedule: postCall<EditScheduleRequest>('schedules/edit', {}, ({ scheduleId }) => [
@@ -92,7 +92,7 @@ export const sceneCalls = {
     notification_id: string;
     is_cancelled: boolean;
     schedule_id: string;
-  }>('schedules/dismiss_schedule', withoutOverlay),
+  }>('schedules/dismiss_schedule', withoutLoader),
   getScheduleHistory: (
     id: string,
     limit: number,
@@ -108,12 +108,12 @@ export const sceneCalls = {
         newestFirst,
       ok,
       err,
-      { overlay: loader, schema: schemas.list },
+      { loader: loader, schema: schemas.list },
     ),
 
   getAllWorkflowGroups: (homeId: string, ok: Ok<WorkflowGroup[]>, err: Err, loader = true) =>
     get(url`workflows/get_groups?home_id=${homeId}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.records,
     }),
   getAllWorkflows: (workflow_group_id: string, ok: Ok<Workflow[]>, err: Err) =>
@@ -134,7 +134,7 @@ export const sceneCalls = {
       url`workflows/history?workflow=${workflow_id}&limit=${limit}&offset=${offset}&` + newestFirst,
       ok,
       err,
-      { overlay: loader, schema: schemas.list },
+      { loader: loader, schema: schemas.list },
     ),
   postCreateWorkflowGroup: postCall<
     {
@@ -170,7 +170,7 @@ export const sceneCalls = {
   postDeleteWorkflow: postCall<{ workflow_id: string; device_id?: string }>('workflows/delete'),
 
   getUserShortcuts: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
-    get(url`usershortcuts?home=${homeId}`, ok, err, { overlay: loader, schema: schemas.records }),
+    get(url`usershortcuts?home=${homeId}`, ok, err, { loader: loader, schema: schemas.records }),
   postCreateUserShortcuts: postCall<
     | { type: 'switch'; home: string; switch_appliance: string }
     | { type: 'scene'; home: string; scene: string }

@@ -37,13 +37,13 @@ export class SessionRenewal {
 
   isTokenFresh = () => performance.now() - this.renewedMs < tokenFreshMs;
 
-  /** `overlay` is for callers without an overlay of their own. */
-  renew(send: (call: Call) => void, overlay = false): Promise<Renewal> {
-    this.pending ??= this.signIn(send, overlay).finally(() => (this.pending = undefined));
+  /** `loader` is for callers without one of their own. */
+  renew(send: (call: Call) => void, loader = false): Promise<Renewal> {
+    this.pending ??= this.signIn(send, loader).finally(() => (this.pending = undefined));
     return this.pending;
   }
 
-  private async signIn(send: (call: Call) => void, overlay: boolean): Promise<Renewal> {
+  private async signIn(send: (call: Call) => void, loader: boolean): Promise<Renewal> {
     const login = this.local.getUserLoginObject();
     const answerOrThrow = (call: (ok: Ok<LoginSession>, err: Err) => Call) =>
       new Promise<LoginSession>((ok, err) => send(call(ok, err)));
@@ -51,8 +51,8 @@ export class SessionRenewal {
       const session =
         login &&
         (await (login.loginType === 'google'
-          ? this.signInWithGoogle(answerOrThrow, overlay)
-          : answerOrThrow((ok, err) => accountCalls.postLogin(login, ok, err, !overlay))));
+          ? this.signInWithGoogle(answerOrThrow, loader)
+          : answerOrThrow((ok, err) => accountCalls.postLogin(login, ok, err, !loader))));
       // Signed out meanwhile: stay signed out.
       if (this.local.getUserLoginObject() !== login) return {};
       if (session) {
@@ -70,7 +70,7 @@ export class SessionRenewal {
 
   private async signInWithGoogle(
     answerOrThrow: (call: (ok: Ok<LoginSession>, err: Err) => Call) => Promise<LoginSession>,
-    overlay: boolean,
+    loader: boolean,
   ): Promise<LoginSession | undefined> {
     const { kind } = this.phone;
     const account = await this.google.signIn(googleSignInOptions(kind)).catch(() => undefined);
@@ -81,7 +81,7 @@ export class SessionRenewal {
     const client = kind === 'ios' ? 'ios' : 'android';
     return answerOrThrow((ok, err) => ({
       ...accountCalls.doGoogleLogin({ code, client, id_token, access_token }, ok, err),
-      overlay,
+      loader,
     }));
   }
 

@@ -3,7 +3,7 @@ import { FaqItem } from '../model/faq';
 import { Err, Ok } from '../model/http-error';
 import { ConversationEntry, Notification, Ticket } from '../model/support';
 import { SurveyAnswer, SurveyForm } from '../model/survey';
-import { get, postCall, readOnly, url, withoutOverlay } from './calls';
+import { get, postCall, readOnly, url, withoutLoader } from './calls';
 
 export const supportCalls = {
   getAllNotifications: (
@@ -14,12 +14,12 @@ export const supportCalls = {
     loader = true,
   ) =>
     get(url`notifications/get_all?offset=${offset}&limit=${limit}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.notifications,
     }),
   getUnseenNotifications: (ok: Ok<number>, err: Err) =>
     get('notifications/get_unseen_notif_count', ok, err, {
-      ...withoutOverlay,
+      ...withoutLoader,
       schema: schemas.number,
     }),
   getMarkAllNotificationsAsRead: (ok: Ok, err: Err) =>
@@ -27,7 +27,7 @@ export const supportCalls = {
   postSetNotificationSeen: postCall<{ notifications: string[] }>(
     'notifications/change_notif_seen',
     {
-      overlay: false,
+      loader: false,
       quiet: true,
     },
   ),
@@ -42,13 +42,13 @@ export const supportCalls = {
     err: Err,
   ) =>
     get(url`opsupport/conversation?ticket_id=${ticket_id}`, ok, err, {
-      ...withoutOverlay,
+      ...withoutLoader,
       schema: schemas.list,
     }),
   postCreateTicket: postCall<Omit<Ticket, '_id'>, { _id: string }>('opsupport/new'),
   postCommentInTicketConversation: postCall<{ ticket_id: string; message: string }>(
     'opsupport/comment',
-    withoutOverlay,
+    withoutLoader,
   ),
   postSendTicketFeedback: postCall<{ ticket_no: string; rating: number; message: string }>(
     'opsupport/feedback',
@@ -74,7 +74,7 @@ export const supportCalls = {
       url`faq/get_range?limit=${limit}&offset=${offset}` + (group ? url`&group=${group}` : ''),
       ok,
       err,
-      { overlay: loader, schema: schemas.questionsOfCategory },
+      { loader: loader, schema: schemas.questionsOfCategory },
     ),
   postSearchFaqs: postCall<{ search_string: string; limit: number; group?: string }, FaqItem[]>(
     'faq/search',
@@ -86,5 +86,5 @@ export const supportCalls = {
   checkSurveyForms: (survey_id: string, ok: Ok<{ _id?: string } | null>, err: Err) =>
     get(url`surveyanswer/search?survey_id=${survey_id}`, ok, err),
   postsubmitSurveyForm: postCall<SurveyAnswer>('surveyanswer/new'),
-  postReportErr: postCall<object>('log/stack', { overlay: false, quiet: true }),
+  postReportErr: postCall<object>('log/stack', { loader: false, quiet: true }),
 };

@@ -10,7 +10,7 @@ import {
   post,
   postCall,
   url,
-  withoutOverlay,
+  withoutLoader,
 } from './calls';
 
 /** Fields that are undefined are not sent. */
@@ -69,7 +69,7 @@ const lightPart = (type = '') => (type === 'MQTT_TOPIC_BRIGHTNESS' ? 'brightness
 const groupPart = ({ act_type, type }: GroupAction) =>
   act_type === 'switch' ? 'power' : lightPart(type);
 
-const deviceCommand = { overlay: false, vibrate: true, lifetimeMs: commandLifetimeMs };
+const deviceCommand = { loader: false, vibrate: true, lifetimeMs: commandLifetimeMs };
 
 /** The body contains the complete order, so that sending it twice does no harm. */
 const repeatable = { isWrite: false };
@@ -88,7 +88,7 @@ export const switchCalls = {
       url`userdevices/switch/history?switch_id=${switchId}&time=${time}&switch_no=${switchNo}&wd_id=${wdId}`,
       ok,
       err,
-      { overlay: loader, schema: schemas.list },
+      { loader: loader, schema: schemas.list },
     ),
   getSwitchesDetails: (
     switchIds: string[] | undefined,
@@ -125,13 +125,13 @@ export const switchCalls = {
   postOfflineSync: (body: { actions: SwitchCommand[] }, ok: Ok, err: Err) =>
     body.actions.length
       ? post('deviceevents/offline_sync', body, ok, err, {
-          overlay: false,
+          loader: false,
           quiet: true,
           silent: true,
         })
       : answerLocally(ok, {}),
   postTriggerCurtain: postCall<CurtainAction>('deviceevents/curtain', deviceCommand),
-  postCalibrateCurtain: postCall<object>('deviceevents/curtain_calib', withoutOverlay),
+  postCalibrateCurtain: postCall<object>('deviceevents/curtain_calib', withoutLoader),
   postTriggerThermostat: postCall<ThermostatCommand>(
     'deviceevents/thermostat',
     deviceCommand,
@@ -142,12 +142,12 @@ export const switchCalls = {
   }),
   postChangeLightsColor: postCall<LightAction>(
     'deviceevents/light_actions',
-    { overlay: false, lifetimeMs: commandLifetimeMs },
+    { loader: false, lifetimeMs: commandLifetimeMs },
     ({ ud_id, type }) => [`light ${ud_id} ${lightPart(type)}`],
   ),
   postSendSensorConfig: postCall<{ home_id: string; device_id: string; config: unknown }>(
     'deviceevents/config',
-    withoutOverlay,
+    withoutLoader,
   ),
   postRPCFeature: postCall<{
     wd_id: string;
@@ -155,11 +155,11 @@ export const switchCalls = {
     action: 'reset' | 'mcurst' | 'delDevice';
   }>('deviceevents/rpc'),
   getDeviceAvailableOnline: (ok: Ok, err: Err, loader = true) =>
-    get('deviceevents/is_online', ok, err, { overlay: loader, silent: true, quiet: true }),
+    get('deviceevents/is_online', ok, err, { loader: loader, silent: true, quiet: true }),
 
   getGroupControls: (homeId: string, ok: Ok<GroupControl[]>, err: Err, loader = true) =>
     get(url`group_control/groups?home_id=${homeId}`, ok, err, {
-      overlay: loader,
+      loader: loader,
       schema: schemas.groups,
     }),
   postCreateGroupControl: postCall<GroupRecord>('group_control/new'),
@@ -170,11 +170,11 @@ export const switchCalls = {
   ),
   postDeleteGroupControlGroup: postCall<{ group_control_id: string }>(
     'group_control/delete',
-    withoutOverlay,
+    withoutLoader,
   ),
   postGroupControl: (body: GroupAction, ok: Ok, err: Err, noLoader = false) =>
     post('group_control', body, ok, err, {
-      overlay: !noLoader,
+      loader: !noLoader,
       vibrate: true,
       lifetimeMs: commandLifetimeMs,
       about: [`group ${body.groupControl_id} ${groupPart(body)}`],

@@ -56,7 +56,7 @@ describe('writes', () => {
         () => results.push(value),
         (failure?: HttpErrorObject) =>
           results.push(`${value} ${failure?.aborted ? 'aborted' : failure?.status}`),
-        { overlay: false, quiet: true, ...(about && { about }), ...options },
+        { loader: false, quiet: true, ...(about && { about }), ...options },
       ),
     );
 

@@ -31,7 +31,7 @@ export interface AcCode {
   swing_set: string;
   temp_set: string;
 }
-export type AcCodeRow = AcCode & { codeset: string };
+export type StoredAcCode = AcCode & { codeset: string };
 
 /** A JSON text in a table: its `column` in the row with this `id`. */
 export interface JsonCell {
@@ -49,7 +49,7 @@ export const DATABASE_WORKER = new InjectionToken<() => Worker>('database worker
     new Worker(new URL('./database.worker', import.meta.url), { type: 'module' }),
 });
 
-const acColumns: [name: keyof AcCodeRow, type: string][] = [
+const acColumns: [name: keyof StoredAcCode, type: string][] = [
   ['codeset', 'TEXT'],
   ['code', 'TEXT'],
   ['fan_set', 'TEXT'],
@@ -121,7 +121,7 @@ export class SqlService {
     // once.
     const begin = this.run('BEGIN');
     const inserted = keys.map(async (key) => {
-      const row: AcCodeRow = { ...key, codeset };
+      const row: StoredAcCode = { ...key, codeset };
       const result = await this.run(
         statement,
         acColumns.map(([name]) => row[name] ?? null),

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { EventsService } from '../../core/events.service';
 import { delay } from '../../core/utils/time';
-import { persistentList } from '../../core/homes/persistent-list';
+import { persistentList } from '../../core/records/persistent-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockAccessData } from '../../core/locks/lock-access';
 import { LockFinder } from '../../core/locks/lock-finder';

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { persistentList } from '../../core/homes/persistent-list';
+import { persistentList } from '../../core/records/persistent-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockAccessData } from '../../core/locks/lock-access';
 import { LockFinder } from '../../core/locks/lock-finder';

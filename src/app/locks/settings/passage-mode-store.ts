@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { outbox } from '../../core/homes/outbox';
+import { outbox } from '../../core/records/outbox';
 import { answerOf, failureOf, outcomeOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';

@@ -6,7 +6,7 @@ import { bulb } from 'ionicons/icons';
 import { brandNames } from '../../core/brand/environment';
 import { LoaderService } from '../../core/dialogs/loader.service';
 import { macIDToDeviceId } from '../../core/utils/devices';
-import { WifiPasswords } from '../../core/utils/wifi-passwords';
+import { WifiPasswords } from '../../core/devices/wifi-passwords';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { latestOnly, exclusiveAction } from '../../core/pages/exclusive-request';

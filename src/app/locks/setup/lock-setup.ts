@@ -3,7 +3,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { leftPlatformKey } from '../../core/devices/left-platform';
 import { EventsService } from '../../core/events.service';
 import { macIDToDeviceId } from '../../core/utils/devices';
-import { persistentList } from '../../core/homes/persistent-list';
+import { persistentList } from '../../core/records/persistent-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenHomeChanges } from '../../core/homes/leave-when-home-changes';
-import { RecordEdit, recordSaver } from '../../core/homes/save-record';
+import { RecordEdit, recordSaver } from '../../core/records/save-record';
 import { keyText } from '../../core/infrared/key-text';
 import { CustomRemote, IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
 import { cloudData } from '../../core/pages/cloud-data';

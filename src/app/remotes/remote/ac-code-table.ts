@@ -1,6 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { AcStep, Codeset } from '../../core/model/infrared';
-import { AcCode, AcCodeRow, DATABASE, JsonCell, SqlService } from '../../core/storage/sql.service';
+import {
+  AcCode,
+  StoredAcCode,
+  DATABASE,
+  JsonCell,
+  SqlService,
+} from '../../core/storage/sql.service';
 import { CodeFilter } from './ac-steps';
 
 /** The codes of air conditioners, each with the state it sets, in the local database. */
@@ -46,14 +52,14 @@ export class AcCodeTable {
   }
 
   /** Returns the rows for the first filter that matches any. */
-  async find(codesetId: string, filters: CodeFilter[], limit = 1): Promise<AcCodeRow[]> {
+  async find(codesetId: string, filters: CodeFilter[], limit = 1): Promise<StoredAcCode[]> {
     for (const filter of filters) {
       const columns = Object.keys({ codeset: codesetId, ...filter }).map(
         (column) => `${column} = ?`,
       );
       const clause = `WHERE ${columns.join(' AND ')} ORDER BY rowid LIMIT ${limit}`;
       const values = [codesetId, ...Object.values(filter)];
-      const rows = await this.sql.getATuple<AcCodeRow>('AC_REMOTE', clause, values);
+      const rows = await this.sql.getATuple<StoredAcCode>('AC_REMOTE', clause, values);
       if (rows.length) return rows;
     }
     return [];

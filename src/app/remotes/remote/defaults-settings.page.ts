@@ -13,7 +13,7 @@ import { closeCircleOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { EventsService } from '../../core/events.service';
 import { homeRecords } from '../../core/homes/home-records';
-import { RecordEdit, recordSaver } from '../../core/homes/save-record';
+import { RecordEdit, recordSaver } from '../../core/records/save-record';
 import { IrAppliance } from '../../core/model/infrared';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { formDraft } from '../../core/pages/form-draft';

@@ -32,7 +32,7 @@ declare module '../../core/pages/page-params-types' {
         [label]="'ExtraButtonsPage.search' | translate"
         [(value)]="searchText"
       />
-      @if (remote.codesets.status() === 'read') {
+      @if (remote.codesets.status() === 'loaded') {
         <ui-remote-layout [rows]="rows()" />
       } @else {
         <ion-list><ui-data-status-row [data]="remote.codesets" /></ion-list>

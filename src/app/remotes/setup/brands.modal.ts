@@ -126,7 +126,7 @@ export class BrandsPage implements OnInit {
   );
   protected readonly showsHint = computed(() => {
     const { status } = this.isProvider() ? this.providers : this.brands;
-    return !this.searchText() || (status() === 'read' && !this.visibleBrands().length);
+    return !this.searchText() || (status() === 'loaded' && !this.visibleBrands().length);
   });
 
   ngOnInit() {

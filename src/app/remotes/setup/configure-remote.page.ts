@@ -2,7 +2,7 @@ import { Component, computed, inject, linkedSignal, untracked } from '@angular/c
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { createOnce } from '../../core/homes/create-once';
+import { createOnce } from '../../core/records/create-once';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenRecordGone, shownRecord } from '../../core/homes/shown-record';
 import { setTopBoxType } from '../../core/infrared/appliance-types';

@@ -137,7 +137,7 @@ function emptyCloudData<Item>(): CloudData<readonly Item[]> {
   const value = signal<readonly Item[] | undefined>([]);
   return {
     value,
-    status: signal('read'),
+    status: signal('loaded'),
     load: returnUndefined,
     markChanged: returnUndefined,
     reset: returnUndefined,

@@ -47,7 +47,7 @@ import { scrollMemory } from './scroll-memory';
     </div>
 
     @if (!showsProgrammes()) {
-      @if (state.favourites.status() !== 'read' || channels().length) {
+      @if (state.favourites.status() !== 'loaded' || channels().length) {
         <h2 class="group-heading">{{ 'EpgMainPage.favouriteChannel' | translate }}</h2>
         <ion-list>
           @for (channel of channelRows.rows(); track channel) {
@@ -64,7 +64,7 @@ import { scrollMemory } from './scroll-memory';
           [lines]="['EpgMainPage.addChannel', 'EpgMainPage.goTo', 'EpgMainPage.tapHeart']"
         />
       }
-    } @else if (programmes.status() !== 'read' || programmes.value()?.length) {
+    } @else if (programmes.status() !== 'loaded' || programmes.value()?.length) {
       <h2 class="group-heading">{{ 'EpgMainPage.favouriteProgram' | translate }}</h2>
       <ion-list>
         @for (favourite of programmeRows.rows(); track favourite.doc.fav_program_id) {
