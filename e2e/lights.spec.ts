@@ -339,7 +339,7 @@ test('a group with an unreachable light gets its colour, and says so once', asyn
   await expect(wheel(page)).toHaveAttribute('aria-valuetext', party!);
 });
 
-test('a group ends with the newest command, also when the cloud executes an older one last', async ({
+test('a group ends with the newest command, which waits for the one before', async ({
   page,
   platform,
 }) => {
@@ -349,19 +349,19 @@ test('a group ends with the newest command, also when the cloud executes an olde
   await openGroups(page, platform);
   await button(page, 'Evening').click();
   await segment(page, 'Color').click();
-  await platform.post('fault', { path, holdMs: 3000 });
+  await platform.post('fault', { path, holdMs: 2000 });
   await tapInModal(page, 'Romantic');
   await expect.poll(sent).toBe(1);
   await tapInModal(page, 'Party');
-  await expect.poll(sent, 'repeated').toBe(3);
   await expect.poll(() => colourOf(platform, 'Night Light')).toMatchObject({ c: '#dd00ff' });
+  expect(await sent()).toBe(2);
 
   const relays = async () => (await deviceOf(platform, 'Night Light')).state.switch?.relays;
-  await platform.post('fault', { path, holdMs: 3000 });
+  await platform.post('fault', { path, holdMs: 2000 });
   await tapInModal(page, 'ON');
   await dismissLoader(page);
   await tapInModal(page, 'OFF');
-  await expect.poll(sent, 'repeated').toBe(6);
+  await expect.poll(sent).toBe(4);
   await expect.poll(relays).toEqual([0]);
 });
 

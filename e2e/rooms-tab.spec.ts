@@ -184,7 +184,7 @@ test('a lamp that is turned on while its room is turned off is counted', async (
   await expect(count(page, 'Living Room')).toHaveText('1');
 });
 
-test('lamps that others turn on after a room was turned off stay on, also after late answers', async ({
+test('lamps that others turn on after a room was turned off stay on, also without an answer', async ({
   page,
   platform,
 }) => {
@@ -200,12 +200,13 @@ test('lamps that others turn on after a room was turned off stay on, also after 
   const path = 'deviceevents/turnoff_room';
   await openTab(page, platform);
   await platform.post('fault', { path, delayMs: 4500 });
-  const lateAnswer = page.waitForResponse(new RegExp(path));
+  // When the devices have reported that they are off, the answer is not needed any more.
+  const aborted = page.waitForEvent('requestfailed', (request) => request.url().includes(path));
   await press(page, 'Living Room', 'Switch Off');
   await answerDialog(page, 'Switch Off');
   await expect(count(page, 'Living Room')).toHaveText('0');
   await turnOn(1);
-  await lateAnswer;
+  await aborted;
   expect(await relays()).toEqual([1, 0, 0]);
   expect(await lanCommands(platform, livingRoomBoard, livingRoomDimmer)).toEqual([]);
 

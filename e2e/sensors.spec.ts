@@ -66,7 +66,7 @@ test('a door sensor shows when the door moved, and its notifications can be chos
   };
   await platform.post('fault', invalidAnswer);
   await door.getByRole('button', { name: 'Notification Settings' }).click();
-  await expect(door.getByRole('switch')).toHaveText('When Door is closed');
+  await expect(door.getByRole('switch')).toHaveText(['When Door is closed']);
   await door.getByRole('button', { name: 'Close' }).click();
   await door.getByRole('button', { name: 'Notification Settings' }).click();
   const closedSwitch = door.getByRole('switch', { name: 'When Door is closed' });

@@ -124,7 +124,7 @@ export class EditHomePage {
 
   private save(home: string): Request<Partial<Home>> {
     const changes = { ...this.draft.changes(), ...this.newLocation() };
-    return this.saveRecord({ load: this.homes.refresh }, () => this.homes.find(home), {
+    return this.saveRecord(home, { load: this.homes.refresh }, () => this.homes.find(home), {
       // The cloud always takes a name: an unchanged one is sent as another phone may have set it.
       build: ({ display_name }) => ({ display_name, ...changes }),
       isSaved: matchesContent,

@@ -1,5 +1,4 @@
 import { inject } from '@angular/core';
-import { effectDelayMs, isChangedByOthers } from '../core/devices/changed-by-others';
 import { refreshIfDeviceGone } from '../core/devices/device-gone';
 import { LiveSwitch } from '../core/devices/live-device';
 import { Say } from '../core/dialogs/say.service';
@@ -10,7 +9,6 @@ import { GroupControl } from '../core/model/device';
 import { Err, HttpErrorObject, hasResponse, isResponseLost, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { LightAction } from '../core/rest/switches.calls';
-import { tapNow } from '../core/rest/write-order';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 
@@ -61,23 +59,6 @@ export function lightCommands() {
       mqtt.unsafePublish(id, listed().info.encryptKey, null, false, force);
   };
 
-  /**
-   * After an older command was executed late, the newest one is repeated, unless somebody else has changed
-   * a light.
-   */
-  const untilChanged = (lights: readonly LiveSwitch[], ok: Ok<unknown>) => {
-    let acceptedMs = Infinity;
-    const accepted = (answer: unknown) => {
-      acceptedMs = Date.now();
-      ok(answer);
-    };
-    const mayRepeat = () =>
-      !lights.some(({ device }) =>
-        isChangedByOthers(device.lightChangedMs, acceptedMs + effectDelayMs),
-      );
-    return { accepted, mayRepeat };
-  };
-
   const showFailure = (failure?: HttpErrorObject) => {
     if (!hasResponse(failure)) return say.toast('CloudRequests.lostAnswer');
     const { heading, text } = failureText(failure!);
@@ -89,17 +70,12 @@ export function lightCommands() {
 
     sendToLight(light: LiveSwitch, command: LightCommand, ok: Ok<unknown>, err: Err) {
       const ud_id = light.record()?.UDid || light.device.listed().recordId;
-      const { accepted, mayRepeat } = untilChanged([light], ok);
-      ds.withOptions({ mayRepeat }).postChangeLightsColor(
-        { ...command, ud_id },
-        accepted,
-        (failure) => {
-          // Without a response only the light knows whether the command arrived.
-          if (isResponseLost(failure)) requestState([light], true);
-          refreshIfGone(failure);
-          err(failure);
-        },
-      );
+      ds.postChangeLightsColor({ ...command, ud_id }, ok, (failure) => {
+        // Without a response only the light knows whether the command arrived.
+        if (isResponseLost(failure)) requestState([light], true);
+        refreshIfGone(failure);
+        err(failure);
+      });
     },
 
     /** Stores the group's look locally, because a group has no state of its own. */
@@ -111,10 +87,10 @@ export function lightCommands() {
       ok: Ok<unknown>,
       err: Err,
     ) {
-      const { accepted, mayRepeat } = untilChanged(members, (answer) => {
+      const accepted = (answer: unknown) => {
         local.setGroup(`grp_${group._id}`, look);
         ok(answer);
-      });
+      };
       const isQuiet = hasWarned;
       const rejected: Err = (failure) => {
         const isUnreachable =
@@ -127,31 +103,15 @@ export function lightCommands() {
         if (isQuiet && !failure?.aborted) showFailure(failure);
         err(failure);
       };
-      const cloud = ds.withOptions({ mayRepeat, ...(isQuiet && { loader: false, quiet: true }) });
+      const cloud = isQuiet ? ds.withOptions({ quiet: true }) : ds;
       cloud.postGroupControl({ ...command, ...groupTarget(group) }, accepted, rejected, true);
     },
 
     /** Switches the group's lights or sets their dimmers. */
-    switchGroup(
-      group: GroupControl,
-      members: readonly LiveSwitch[],
-      on: 0 | 1 | null,
-      level: number | null,
-      value: string,
-    ) {
+    switchGroup(group: GroupControl, on: 0 | 1 | null, level: number | null, value: string) {
       const action = { act_type: 'switch', switch_state: on, value };
       const dimm_value = level === 100 ? 99 : level;
-      const tap = tapNow();
-      const mayRepeat = () =>
-        !members.some((member) => {
-          const isShown = () => on === null || member.on() === !!on;
-          return member.isChangedSince({ tap, isShown });
-        });
-      ds.withOptions({ tap, mayRepeat }).postGroupControl(
-        { ...action, dimm_value, ...groupTarget(group) },
-        ignore,
-        ignore,
-      );
+      ds.postGroupControl({ ...action, dimm_value, ...groupTarget(group) }, ignore, ignore);
     },
   };
 }

@@ -60,7 +60,7 @@ it('shows reports without sending them back, but not while a choice is pending',
   expect(setting.value()).toBe('green');
 });
 
-it('keeps a choice without a response until the next report', () => {
+it('shows a choice until its command has ended, and without a response until the next report', () => {
   const setting = colour();
   setting.choose('red');
   setting.flush();
@@ -68,11 +68,11 @@ it('keeps a choice without a response until the next report', () => {
   expect(setting.value()).toBe('red');
   setting.applyReport('white');
   expect(setting.value()).toBe('white');
-  // Reports apply again if the response takes too long.
   setting.choose('blue');
   setting.flush();
   setting.applyReport('navy');
+  vi.advanceTimersByTime(8000);
   expect(setting.value()).toBe('blue');
-  vi.advanceTimersByTime(5000);
+  sent[1]!.refuse({ status: 0 });
   expect(setting.value()).toBe('navy');
 });

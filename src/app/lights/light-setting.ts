@@ -1,9 +1,6 @@
 import { signal } from '@angular/core';
 import { Err, hasResponse, Ok } from '../core/model/http-error';
 
-/** After this time without a response, the light's reports apply again. */
-const answerTimeoutMs = 5000;
-
 /**
  * A property of a light. Choices are shown at once and sent after a debounce; refused ones are
  * reverted. Reports apply only while no choice is pending.
@@ -54,12 +51,10 @@ export class LightSetting<Value> {
     const number = ++this.sentCount;
     this.awaitsAnswer = true;
     const onEnd = (isCertain: boolean) => {
-      clearTimeout(timeout);
       if (number !== this.sentCount) return;
       this.awaitsAnswer = false;
       if (isCertain || this.confirmedNumber === number) this.showConfirmed();
     };
-    const timeout = setTimeout(() => onEnd(false), answerTimeoutMs);
     this.send(
       value,
       () => {

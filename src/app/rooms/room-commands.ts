@@ -2,16 +2,18 @@ import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LocalCommService } from '../core/transport/local-comm.service';
-import { DeviceCommands } from '../core/devices/device-commands';
 import { DeviceProbe } from '../core/devices/device-probe';
 import { PendingCommand, watchForChange } from '../core/devices/pending-command';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
+import { switchTarget } from '../core/devices/switch-command';
 import { fallbackAfterMs, withFallback } from '../core/transport/transport';
 import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
 import { Err, hasResponse, HttpErrorObject, Ok } from '../core/model/http-error';
 import { commandLifetimeMs } from '../core/rest/calls';
 import { DataService } from '../core/rest/data.service';
+import { Write } from '../core/rest/write';
+import { WriteQueue } from '../core/rest/write-queue';
 import { LocalService } from '../core/storage/local.service';
 import { LiveRoom } from './live-room';
 
@@ -25,8 +27,7 @@ type SwitchCommands = ReadonlyMap<LiveDevice, (readonly [LiveSwitch, PendingComm
  * Turns rooms off and locks them, each after a confirmation. Calls `reload` when the loaded rooms
  * may be outdated.
  */
-export const roomCommands = (commands: DeviceCommands, reload: () => void) =>
-  new RoomCommands(commands, reload);
+export const roomCommands = (reload: () => void) => new RoomCommands(reload);
 
 class RoomCommands {
   private readonly ds = inject(DataService);
@@ -35,12 +36,10 @@ class RoomCommands {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly probe = inject(DeviceProbe);
   private readonly say = inject(Say);
+  private readonly writes = inject(WriteQueue);
   private readonly confirmAndSend = confirmAndSend();
 
-  constructor(
-    private readonly commands: DeviceCommands,
-    private readonly reload: () => void,
-  ) {}
+  constructor(private readonly reload: () => void) {}
 
   turnOff(room: LiveRoom) {
     if (!room.onCount() || room.busy()) return;
@@ -96,59 +95,52 @@ class RoomCommands {
 
   /** Over the cloud, or over the LAN when the cloud is unreachable or does not answer. */
   private async turnAllOff(room: LiveRoom) {
-    const commands = this.startCommands(room);
-    if (this.isOffline()) return this.turnOffOverLan(commands);
-    const command = new PendingCommand();
-    command.startTimeout(commandLifetimeMs);
-    const onExecuted = () => {
-      for (const [, pending] of [...commands.values()].flat()) {
-        pending.accepted = true;
-        // Switches that were turned on since stay on.
-        pending.onExecuted();
-      }
-    };
-    const { signal, tap } = command;
-    const options = { loader: false, signal, tap, acceptedLate: onExecuted };
+    const { promise: ended, resolve: end } = Promise.withResolvers<void>();
+    const commands = this.startCommands(room, ended);
+    const write = new Write(commandLifetimeMs);
     let lanRequest: Promise<void> | undefined;
     try {
+      if (this.isOffline()) return await this.turnOffOverLan(commands);
       await withFallback(
         (onCloudUnreachable) =>
           new Promise((done, failed: Err) =>
             this.ds
-              .withOptions({ ...options, onCloudUnreachable })
+              .withOptions({ loader: false, write, onCloudUnreachable })
               .postTurnOffRoom({ room: room.record().room_id }, done, failed),
           ),
         (failure) =>
-          command.isObsolete || (failure && hasResponse(failure as HttpErrorObject))
-            ? Promise.reject(new Error('Rejected by the cloud or cancelled'))
+          write.isOver || (failure && hasResponse(failure as HttpErrorObject))
+            ? Promise.reject(new Error('Rejected by the cloud or too late'))
             : (lanRequest ??= this.turnOffOverLan(commands)),
         fallbackAfterMs,
       );
-      onExecuted();
     } catch (failure) {
       // Without the cloud only the LAN request knows the result.
       if (this.isOffline()) await lanRequest;
       throw failure;
     } finally {
-      command.cancel();
+      write.end();
+      end();
     }
   }
 
   /**
    * One command for each switch, so that a newer command or report ends only that of its own
-   * switch.
+   * switch. They replace earlier ones, and later ones wait until the request has `ended`.
    */
-  private startCommands(room: LiveRoom): SwitchCommands {
+  private startCommands(room: LiveRoom, ended: Promise<void>): SwitchCommands {
     const devices = room.devices().filter(({ listed }) => listed().switches.length);
     return new Map(
       devices.map((device) => {
         const switches = device.listed().switches.map(({ switch_no }) => {
           const liveSwitch = device.switchAt(Number(switch_no));
           const isChanged = watchForChange(liveSwitch.reportedState);
-          const command = new PendingCommand(false, () => !liveSwitch.on() || isChanged());
+          const command = new PendingCommand(false, () => !liveSwitch.on());
+          command.isConfirmed = () => command.isShown() || isChanged();
           command.isSent = true;
-          command.repeat = () => void this.commands.sendOnOff(liveSwitch, false, command.tap);
-          liveSwitch.replaceCommand(command);
+          liveSwitch.watchCommand(command);
+          const send = () => Promise.race([command.confirmed, ended]);
+          void this.writes.run([switchTarget(liveSwitch)], command, send, true);
           return [liveSwitch, command] as const;
         });
         return [device, switches];
@@ -164,12 +156,15 @@ class RoomCommands {
     const outcomes = await Promise.allSettled(
       [...commands].map(([device, switches]) => {
         const pending = switches.filter(([, command]) => !command.isObsolete);
-        if (pending.length === switches.length)
-          return this.turnDeviceOffOverLan(device, allSwitchesNo);
         const switchedOn = pending.filter(([liveSwitch]) => liveSwitch.on());
-        return Promise.all(
-          switchedOn.map(([{ switchNo }]) => this.turnDeviceOffOverLan(device, switchNo)),
-        );
+        const request =
+          pending.length === switches.length
+            ? this.turnDeviceOffOverLan(device, allSwitchesNo)
+            : Promise.all(
+                switchedOn.map(([{ switchNo }]) => this.turnDeviceOffOverLan(device, switchNo)),
+              );
+        for (const [, command] of pending) command.unstoppable = request.catch(() => undefined);
+        return request;
       }),
     );
     if (outcomes.some(({ status }) => status === 'rejected'))

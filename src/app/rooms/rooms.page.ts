@@ -173,7 +173,7 @@ import { RoomsState } from './rooms-state';
 })
 export class RoomsPage {
   protected readonly state = inject(RoomsState);
-  protected readonly roomCommands = roomCommands(this.state.commands, this.state.load);
+  protected readonly roomCommands = roomCommands(this.state.load);
   protected readonly icons = { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline };
   protected readonly idOf = cameraId;
 

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove, thermometerOutline } from 'ionicons/icons';
-import { effectDelayMs, isChangedByOthers } from '../core/devices/changed-by-others';
+import { confirmTimeoutMs } from '../core/devices/pending-command';
 import { deviceListCheck, refreshIfDeviceGone } from '../core/devices/device-gone';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
@@ -14,7 +14,9 @@ import { onPageEnter } from '../core/pages/on-page-enter';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
+import { commandLifetimeMs } from '../core/rest/calls';
 import { DataService } from '../core/rest/data.service';
+import { Write } from '../core/rest/write';
 import { ClimateControl } from '../ui/climate-control';
 import { PageHeader } from '../ui/page-header';
 import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
@@ -22,9 +24,9 @@ import { RemoteRow } from '../ui/remote/remote-layout';
 import {
   fanBars,
   fanSpeedLabel,
-  haveSameSettings,
   mergeThermostatReport,
   modeName,
+  settingOf,
   ThermostatKey,
   ThermostatState,
   toCommand,
@@ -35,6 +37,14 @@ declare module '../core/pages/page-params-types' {
     /** Id of the device's record. */
     ThermostatPage: { id: string };
   }
+}
+
+type ThermostatSetting = (typeof settingOf)[keyof typeof settingOf];
+
+interface CommandedValue {
+  val: number;
+  /** The next report shows its effect. */
+  isAccepted: boolean;
 }
 
 /**
@@ -83,8 +93,8 @@ export class ThermostatPage {
   private readonly isOnline = signal(false);
   /** Number of commands without a response. */
   protected readonly pendingCount = signal(0);
-  /** When one of its settings last changed, as `Date.now()`. */
-  private changedMs = 0;
+  /** What was commanded since its last report, by setting: the next step builds on it. */
+  private readonly commanded = new Map<ThermostatSetting, CommandedValue>();
   protected readonly modeName = modeName;
   protected readonly fanSpeedLabel = fanSpeedLabel;
   protected readonly fanBars = fanBars;
@@ -147,28 +157,45 @@ export class ThermostatPage {
     this.isOnline.set([1, 3].includes(Number(message.status)));
     const { tmst } = (message as Partial<DeviceStateMessage>).data?.other ?? {};
     if (!tmst) return;
-    const before = this.state();
-    this.state.set(mergeThermostatReport(before, tmst));
-    if (!haveSameSettings(before, this.state())) this.changedMs = Date.now();
+    this.state.update((before) => mergeThermostatReport(before, tmst));
+    for (const [setting, { isAccepted }] of this.commanded)
+      if (isAccepted) this.commanded.delete(setting);
   }
 
   private triggerThermostat(key: ThermostatKey) {
     const { _id: UDid } = this.device() ?? {};
     if (!UDid || !this.isOnline()) return void this.explainUnreachable(UDid);
-    const command = toCommand(this.state(), key);
+    const newest = [...this.commanded].map(([setting, { val }]) => [setting, val] as const);
+    const command = toCommand({ ...this.state(), ...Object.fromEntries(newest) }, key);
     if (!command) return;
-    this.pendingCount.update((count) => count + 1);
-    let acceptedMs = Infinity;
-    const done = () => {
-      acceptedMs = Date.now();
-      this.pendingCount.update((count) => count - 1);
+    const { act, val } = command;
+    const setting = settingOf[act];
+    const commanded: CommandedValue = { val, isAccepted: false };
+    this.commanded.set(setting, commanded);
+    const forget = () => {
+      if (this.commanded.get(setting) === commanded) this.commanded.delete(setting);
     };
-    const mayRepeat = () => !isChangedByOthers(this.changedMs, acceptedMs + effectDelayMs);
-    const body = { type: 'thermostat', UDid, ...command } as const;
-    this.ds.withOptions({ mayRepeat }).postTriggerThermostat(body, done, (failure) => {
-      done();
-      this.refreshIfGone(failure);
+    const write = new Write(commandLifetimeMs);
+    write.at(commandLifetimeMs, forget);
+    // An earlier command that got no answer may be executed after this one.
+    write.at(confirmTimeoutMs, () => {
+      const isUnclear = write.hasOvertaken && !write.isOutdated && this.state()[setting] !== val;
+      if (isUnclear) this.say.toast('CloudRequests.lostAnswer');
     });
+    this.pendingCount.update((count) => count + 1);
+    const onEnd = () => this.pendingCount.update((count) => count - 1);
+    this.ds.withOptions({ write }).postTriggerThermostat(
+      { type: 'thermostat', UDid, act, val },
+      () => {
+        commanded.isAccepted = true;
+        onEnd();
+      },
+      (failure) => {
+        forget();
+        onEnd();
+        this.refreshIfGone(failure);
+      },
+    );
   }
 
   /** The page of a deleted device closes by itself and tells the user. */

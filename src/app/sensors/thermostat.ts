@@ -25,17 +25,15 @@ export function mergeThermostatReport(known: ThermostatState, report: unknown): 
   return state;
 }
 
-/** Whether only the room's temperature differs. */
-export const haveSameSettings = (one: ThermostatState, other: ThermostatState): boolean =>
-  (['p', 't', 'm', 'f'] as const).every((field) => one[field] === other[field]);
+/** The fields that a command sets, by its `act`. */
+export const settingOf = { 1: 'p', 2: 't', 3: 'm', 4: 'f' } as const;
 
 /**
  * The command of a key: one step on from the reported value, and from the last mode or speed to the
  * first. Undefined while the value is not known.
  */
 export function toCommand({ t, m, f }: ThermostatState, key: ThermostatKey) {
-  // `act` is the setting: 1 power, 2 temperature, 3 mode, 4 fan speed.
-  const command = (act: 1 | 2 | 3 | 4, val?: number) =>
+  const command = (act: keyof typeof settingOf, val?: number) =>
     val === undefined ? undefined : { act, val };
   switch (key) {
     case 'on':

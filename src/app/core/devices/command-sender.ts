@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import { firstValueFrom, Observable } from 'rxjs';
 import { DeviceInfo } from '../model/device';
 import { HttpErrorObject, makeErrObj } from '../model/http-error';
-import { commandLifetimeMs } from '../rest/calls';
 import { CloudApi, DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
@@ -55,12 +54,9 @@ export class CommandSender {
     const transport = this.transportTo(device);
     if (pending.isObsolete) return makeErrObj();
     if (transport === 'unreachable' || transport === 'none') return transport;
-    const { signal, tap } = pending;
-    const acceptedLate = () => pending.onExecuted();
-    const options = { signal, tap, lifetimeMs: commandLifetimeMs, acceptedLate };
     const sendVia = {
       cloud: (onCloudUnreachable: () => void = () => undefined) =>
-        requests.cloud(this.ds.withOptions({ ...options, onCloudUnreachable })),
+        requests.cloud(this.ds.withOptions({ write: pending, onCloudUnreachable })),
       lan: () => requests.lan(),
     };
     const fallback = transport === 'cloud' ? 'lan' : 'cloud';
@@ -75,11 +71,11 @@ export class CommandSender {
           canFallBack(failure)
             ? sendVia[fallback]()
             : Promise.reject(new Error('No fallback for this command')),
-        fallbackAfterMs,
+        fallbackAfterMs - pending.ageMs,
       );
       pending.accepted ??= true;
-      pending.cancel();
-      pending.onExecuted();
+      // Aborts the other request.
+      pending.end();
       return undefined;
     } catch (failure) {
       return failure as CommandFailure;
@@ -96,9 +92,15 @@ export class CommandSender {
   }
 
   /** After a failure the device counts as offline on the LAN, so that the next command avoids it. */
-  async requestViaLan<Answer>(device: LiveDevice, request: Observable<Answer>): Promise<Answer> {
+  async requestViaLan<Answer>(
+    device: LiveDevice,
+    pending: PendingCommand,
+    request: Observable<Answer>,
+  ): Promise<Answer> {
+    const answer = firstValueFrom(request);
+    pending.unstoppable = answer.catch(() => undefined);
     try {
-      return await firstValueFrom(request);
+      return await answer;
     } catch (cause) {
       device.isOnlineViaLan.set(false);
       throw new Error('No answer on the LAN', { cause });

@@ -79,13 +79,14 @@ export class CurtainSender {
     pending.isSent = true;
     await this.sender.requestViaLan(
       curtain,
+      pending,
       this.localComm.sendCurtainSignal(
         wifi_local_name,
         'control',
         code,
         apikey,
         curtain.id,
-        Math.min(lanTimeoutMs, pending.remainingMs),
+        Math.min(lanTimeoutMs, pending.lifetimeMs - pending.ageMs),
       ),
     );
     if (position !== undefined) curtain.setPosition(position, askedMs);

@@ -344,38 +344,36 @@ describe('DeviceCommands', () => {
     const outcomes = [deviceCommands.sendOnOff(liveSwitch, true)];
     await pass(secondMs);
     outcomes.push(deviceCommands.sendOnOff(liveSwitch, false));
-    await pass(secondMs);
-    expect(bodies.map(({ switch_state }) => switch_state)).toEqual([1, 0]);
+    // It waits for the first one, but not for longer than 3 s.
+    await pass(3 * secondMs);
+    expect(bodies.slice(0, 2).map(({ switch_state }) => switch_state)).toEqual([1, 0]);
     await pass(19 * secondMs);
     expect([aborted.length, liveSwitch.busy()]).toEqual([2, false]);
     expect(await Promise.all(outcomes)).toEqual([false, false]);
   });
 
-  type LateCase = [what: string, delaySeconds: number, news: () => void, expected: number[]];
+  type LateCase = [what: string, news: () => void, toasts: string[]];
   const lateCases: LateCase[] = [
-    ['is restored', 5, () => undefined, [1, 0, 0]],
-    [
-      'is restored when the older command has just taken effect',
-      2.5,
-      () => reportRelays(1),
-      [1, 0, 0],
-    ],
-    ['is left to somebody else who has changed it since', 5, () => reportRelays(1), [1, 0]],
-    ['is not restored after the lifetime of the newest command', 13, () => undefined, [1, 0]],
+    ['and then executed', () => reportRelays(1), ['CloudRequests.lostAnswer']],
+    ['and never executed', () => reportRelays(0), []],
   ];
   it.each(lateCases)(
-    'the newest state %s when the cloud executes an older command last',
-    async (_what, delaySeconds, news, expected) => {
+    'a command may overtake an older one that was not answered %s: nothing is sent again',
+    async (_what, news, toasts) => {
+      const toast = vi.spyOn(TestBed.inject(Say), 'toast');
       const liveSwitch = open('dashboard', true);
-      cloudDelayMs = delaySeconds * secondMs;
+      hangs();
       void deviceCommands.sendOnOff(liveSwitch, true);
       await pass(secondMs);
       cloudDelayMs = 10;
       void deviceCommands.sendOnOff(liveSwitch, false);
-      await pass(secondMs);
+      await pass(3 * secondMs);
+      reportRelays(0);
+      await pass(5 * secondMs);
       news();
       await pass(15 * secondMs);
-      expect(bodies.map(({ switch_state }) => switch_state)).toEqual(expected);
+      expect(bodies.map(({ switch_state }) => switch_state)).toEqual([1, 0]);
+      expect(toast.mock.calls.flat()).toEqual(toasts);
     },
   );
 
@@ -410,7 +408,7 @@ describe('DeviceCommands', () => {
   const dim = () => deviceCommands.dim(screen.findSwitch('board', 2)!, 5);
   const draw = () => void deviceCommands.moveCurtain(screen.find('board')!, 'open');
   const turn = () => deviceCommands.toggle(screen.findSwitch('board', 1)!, true);
-  const sleep = () => vi.setSystemTime(Date.now() + 5 * secondMs);
+  const sleep = () => vi.setSystemTime(Date.now() + 10 * secondMs);
   type Repetition = [what: string, send: () => void, news: (() => unknown)[], isRepeated: boolean];
   const repetitions: Repetition[] = [
     ['a dimmer that reportRelays the same', dim, [() => dimmed(40)], true],

@@ -1,23 +1,20 @@
 import { inject } from '@angular/core';
 import { Say } from '../dialogs/say.service';
 import { SwitchCommand } from '../model/command';
-import { commandLifetimeMs } from '../rest/calls';
-import { Tap } from '../rest/write-order';
+import { Tap } from '../rest/write';
+import { WriteQueue } from '../rest/write-queue';
 import { LocalService } from '../storage/local.service';
 import { CommandFailureAlerts } from './command-failure-alerts';
 import { CommandSender } from './command-sender';
 import { CurtainSender } from './curtain-sender';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
-import { PendingCommand, watchForChange } from './pending-command';
+import { confirmTimeoutMs, PendingCommand, watchForChange } from './pending-command';
 import { ScreenDevices } from './screen-devices';
-import { CurtainMove, switchCommand } from './switch-command';
+import { CurtainMove, switchCommand, switchTarget } from './switch-command';
 import { SwitchHistory } from './switch-history';
 import { SwitchSender } from './switch-sender';
 import { fallbackAfterMs } from '../transport/transport';
-
-/** For the device to confirm what the cloud has accepted, and for switches with two buttons. */
-const confirmTimeoutMs = 20_000;
 
 /** The commands for the devices of a screen. `retry` is offered when a device is unreachable. */
 export const deviceCommands = (screenDevices: ScreenDevices, retry?: () => void): DeviceCommands =>
@@ -29,6 +26,7 @@ export class DeviceCommands {
   private readonly liveDevices = inject(LiveDevices);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
+  private readonly writes = inject(WriteQueue);
   private readonly alerts: CommandFailureAlerts;
   private readonly curtains: CurtainSender;
   private readonly switches: SwitchSender;
@@ -53,9 +51,9 @@ export class DeviceCommands {
   /** Sets a dimmer to a step of its slider, counted from 1. */
   dim(liveSwitch: LiveSwitch, step: number) {
     if (liveSwitch.busy()) return;
-    const isChanged = watchForChange(liveSwitch.reportedState);
-    const pending = new PendingCommand(undefined, isChanged, () => liveSwitch.step() === step);
-    void this.sendToSwitch(liveSwitch, switchCommand(liveSwitch, { step }), pending);
+    const isShown = () => liveSwitch.step() === step;
+    const pending = new PendingCommand(undefined, isShown);
+    void this.execute(liveSwitch, switchCommand(liveSwitch, { step }), pending);
   }
 
   /**
@@ -64,57 +62,30 @@ export class DeviceCommands {
    */
   sendOnOff = (liveSwitch: LiveSwitch, on: boolean, tap?: Tap): Promise<boolean> => {
     const isShown = () => liveSwitch.on() === on;
-    const pending = new PendingCommand(on, isShown, isShown, tap);
-    return this.sendToSwitch(liveSwitch, switchCommand(liveSwitch, { on }), pending);
+    const pending = new PendingCommand(on, isShown, tap);
+    return this.execute(liveSwitch, switchCommand(liveSwitch, { on }), pending);
   };
 
-  /** Replaces any pending command. Only `set` takes a position, from 0 to 100. */
+  /** "Stop" waits for nothing. Only `set` takes a position, from 0 to 100. */
   async moveCurtain(curtain: LiveDevice, move: CurtainMove, position?: number) {
-    const pending = this.startMove(curtain, move);
-    pending.repeat = () =>
-      void this.finishMove(curtain, this.startMove(curtain, move, pending.tap), move, position);
-    await this.finishMove(curtain, pending, move, position);
-  }
-
-  private startMove(curtain: LiveDevice, move: CurtainMove, tap?: Tap) {
-    // A curtain still reports new positions until it has stopped.
-    const isConfirmed = move === 'stop' ? undefined : watchForChange(curtain.position);
-    const pending = new PendingCommand(undefined, isConfirmed, undefined, tap);
-    curtain.startMove(pending);
-    return pending;
-  }
-
-  private async finishMove(
-    curtain: LiveDevice,
-    pending: PendingCommand,
-    move: CurtainMove,
-    position?: number,
-  ) {
-    pending.startTimeout(commandLifetimeMs, () => {
-      if (!pending.hasEnded) this.say.toast('CloudRequests.lostAnswer');
-      pending.cancel();
-    });
-    const failure = await this.curtains.send(curtain, pending, move, position);
-    if (failure && !pending.hasEnded) this.alerts.explain(failure, curtain);
-    pending.cancel();
+    const pending = new PendingCommand();
+    curtain.watchMove(pending);
+    const send = () => {
+      // A stopped curtain still reports new positions.
+      if (move !== 'stop') pending.isConfirmed = watchForChange(curtain.position);
+      const sent = this.curtains.send(curtain, pending, move, position);
+      return Promise.race([pending.confirmed, sent]);
+    };
+    const isUrgent = move === 'stop';
+    const failure = await this.writes.run([`curtain ${curtain.id}`], pending, send, isUrgent);
+    if (pending.isOutdated || pending.accepted) return;
+    if (failure) this.alerts.explain(failure, curtain);
+    else if (pending.isExpired) this.say.toast('CloudRequests.lostAnswer');
   }
 
   /** Says that the device is unreachable, or that it is gone when somebody has deleted it. */
   explainUnreachable = (device?: LiveDevice): Promise<void> =>
     this.alerts.explainUnreachable(device);
-
-  private sendToSwitch(
-    liveSwitch: LiveSwitch,
-    command: SwitchCommand,
-    pending: PendingCommand,
-  ): Promise<boolean> {
-    const { on, isShown, tap } = pending;
-    pending.repeat = () => {
-      if (liveSwitch.isChangedSince(pending)) return;
-      void this.execute(liveSwitch, command, new PendingCommand(on, isShown, isShown, tap));
-    };
-    return this.execute(liveSwitch, command, pending);
-  }
 
   private async execute(
     liveSwitch: LiveSwitch,
@@ -123,28 +94,28 @@ export class DeviceCommands {
   ): Promise<boolean> {
     const { device } = liveSwitch;
     liveSwitch.startCommand(pending);
-    const isDual = liveSwitch.record()?.switch_type === 'dual';
-    pending.startTimeout(commandLifetimeMs, () => {
-      if (!isDual && pending.accepted === undefined) this.onTimeout(liveSwitch, pending);
-      pending.cancel();
-    });
-    pending.startTimeout(confirmTimeoutMs, () => this.onTimeout(liveSwitch, pending));
+    pending.at(confirmTimeoutMs, () => this.onTimeout(liveSwitch, pending));
 
-    const sent = this.switches.send(liveSwitch, command, pending);
-    const failure = await Promise.race([pending.confirmed, sent]);
-    if (!failure) return !!pending.accepted;
-    if (pending.hasEnded) return false;
+    const failure = await this.writes.run([switchTarget(liveSwitch)], pending, () => {
+      // A dimmer may round the level that it was sent.
+      if (pending.on === undefined) pending.isConfirmed = watchForChange(liveSwitch.reportedState);
+      return Promise.race([pending.confirmed, this.switches.send(liveSwitch, command, pending)]);
+    });
+    const isDual = liveSwitch.record()?.switch_type === 'dual';
+    if (pending.isExpired && pending.accepted === undefined && !isDual)
+      this.onTimeout(liveSwitch, pending);
+    if (!failure || pending.isOutdated) return !!pending.accepted;
     const isExecuted =
       failure instanceof Error && (await this.hasStateOnLan(liveSwitch, pending.on));
     liveSwitch.endCommand(pending);
     if (isExecuted) void this.history.add(command);
-    else if (!pending.hasEnded) {
+    else if (!pending.isOutdated && !pending.accepted) {
       const isOnline = this.local.getInternetStatus() === 'online';
       const isUnreachable = isOnline && failure instanceof Error && !device.isReachable();
       const reason = isUnreachable ? 'unreachable' : failure;
       this.alerts.explain(reason, device, liveSwitch, pending.on);
     }
-    pending.settle();
+    pending.isSettled = true;
     return isExecuted;
   }
 
@@ -156,8 +127,10 @@ export class DeviceCommands {
 
   /** The user reads how it ended, unless the device shows what they wanted. */
   private onTimeout(liveSwitch: LiveSwitch, pending: PendingCommand) {
-    if (!pending.isSettled && !pending.isShown()) this.alerts.explainTimeout(liveSwitch, pending);
+    if (pending.isOutdated) return;
+    const isUnclear = !pending.isSettled || pending.hasOvertaken;
+    if (isUnclear && !pending.isShown()) this.alerts.explainTimeout(liveSwitch, pending);
     liveSwitch.endCommand(pending);
-    pending.settle();
+    pending.isSettled = true;
   }
 }

@@ -7,7 +7,6 @@ import {
   DeviceStateMessage,
   LightReport,
 } from '../model/device-message';
-import { isChangedByOthers } from './changed-by-others';
 import { PendingCommand } from './pending-command';
 import { fromDimmVal } from './dimmer';
 import { applyDoorReport, DoorState } from './door-state';
@@ -51,8 +50,6 @@ export class LiveDevice {
   readonly colour = signal<string | undefined>(undefined);
   /** A light's last report, a new object each time. */
   readonly lightState = signal<LightReport | undefined>(undefined);
-  /** When what it reports as a light last changed, as `Date.now()`. */
-  lightChangedMs = 0;
   /** How far a curtain is open, in per cent. */
   readonly position = signal<number | undefined>(undefined);
   readonly watts = signal<number | undefined>(undefined);
@@ -90,7 +87,7 @@ export class LiveDevice {
   lastSmsState?: boolean | undefined;
   lastMessageMs = 0;
   /** The latest command to a curtain. */
-  private latestMove?: PendingCommand;
+  private moves: readonly PendingCommand[] = [];
   /** When the list with its data was requested. */
   private listedMs: number;
   private switchDataMs = 0;
@@ -166,17 +163,13 @@ export class LiveDevice {
       this.measurements.update((before) => ({ ...before, ...readSensors(sns, Date.now()) }));
     this.lastSensorData = sns;
     if (typeof color?.c === 'string') this.colour.set(color.c);
-    if (color) {
-      const isChanged = JSON.stringify(color) !== JSON.stringify(this.lightState());
-      if (isChanged) this.lightChangedMs = Date.now();
-      this.lightState.set(color);
-    }
+    if (color) this.lightState.set(color);
     const watts = parseNumber(typeof power === 'object' ? power.power : power);
     if (watts !== undefined) this.watts.set(watts);
     const position = curt === this.lastCurtainData ? undefined : parseNumber(curt?.pos);
     if (position !== undefined) {
       this.setPosition(position, receivedMs);
-      this.latestMove?.onReport();
+      for (const move of this.moves) move.onReport();
     }
     this.lastCurtainData = curt;
     // Pumps send HS, other devices health.
@@ -217,10 +210,9 @@ export class LiveDevice {
     this.isUnresponsive.set(false);
   }
 
-  /** Cancels the previous command to this curtain. */
-  startMove(pending: PendingCommand) {
-    this.latestMove?.replaceBy(pending);
-    this.latestMove = pending;
+  /** Reports confirm the curtain's command from now on. */
+  watchMove(pending: PendingCommand) {
+    this.moves = [...this.moves.filter(({ isWatched }) => isWatched), pending];
   }
 
   /** Ignores a position that is older than the last one. */
@@ -292,10 +284,8 @@ export class LiveSwitch {
   /** The command that keeps the switch busy on the screen. */
   readonly pendingCommand = signal<PendingCommand | undefined>(undefined);
   readonly busy = computed(() => !!this.pendingCommand());
-  /** The switch may no longer be busy with it. */
-  private latestCommand?: PendingCommand;
-  private lastState?: string | undefined;
-  private stateChangedMs = 0;
+  /** The switch may no longer be busy with them. */
+  private commands: readonly PendingCommand[] = [];
 
   constructor(
     readonly device: LiveDevice,
@@ -308,31 +298,22 @@ export class LiveSwitch {
     return on === undefined ? undefined : `${on} ${this.level()}`;
   };
 
-  /** Cancels the previous command, and makes the switch busy with this one. */
+  /** Makes the switch busy with this command. */
   startCommand(pending: PendingCommand) {
-    this.replaceCommand(pending);
+    this.watchCommand(pending);
     this.pendingCommand.set(pending);
   }
 
-  /** Cancels the previous command without making the switch busy. */
-  replaceCommand(pending: PendingCommand) {
-    this.latestCommand?.replaceBy(pending);
-    this.latestCommand = pending;
+  /** Reports confirm the command from now on. Ends the busy state of an earlier one. */
+  watchCommand(pending: PendingCommand) {
+    this.commands = [...this.commands.filter(({ isWatched }) => isWatched), pending];
     this.pendingCommand.set(undefined);
   }
 
   /** Call when the device has reported its state, which ends a command whatever it was. */
   onReport() {
-    const state = this.reportedState();
-    if (state !== this.lastState) this.stateChangedMs = Date.now();
-    this.lastState = state;
-    this.latestCommand?.onReport();
+    for (const command of this.commands) command.onReport();
     if (this.pendingCommand()?.isSent) this.pendingCommand.set(undefined);
-  }
-
-  /** Whether somebody else has switched it after this command. */
-  isChangedSince({ tap, isShown }: Pick<PendingCommand, 'tap' | 'isShown'>): boolean {
-    return !isShown() && isChangedByOthers(this.stateChangedMs, tap.atMs);
   }
 
   /** Does nothing when the switch is no longer busy with this command. */

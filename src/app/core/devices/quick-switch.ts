@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { SwitchAppliance } from '../model/device';
-import { tapNow } from '../rest/write-order';
+import { tapNow } from '../rest/write';
 import { LocalService } from '../storage/local.service';
 import { taskQueue } from '../task-queue';
 import { deviceCommands } from './device-commands';

@@ -4,6 +4,9 @@ import { SwitchAppliance } from '../model/device';
 import { toDimmVal } from './dimmer';
 import { LiveDevice, LiveSwitch } from './live-device';
 
+/** What commands to a switch are `about`. */
+export const switchTarget = ({ device, switchNo }: LiveSwitch) => `switch ${device.id} ${switchNo}`;
+
 /** Also for commands that are stored and sent later. */
 export const turnCommand = (
   {

@@ -65,7 +65,7 @@ export class SwitchSender {
         if (failure.status === 424) liveSwitch.device.isOnlineViaBroker.set(false);
         reject(failure);
       };
-      ds.postTriggerSwitch(command, onResponse, onError, () => !pending.isObsolete);
+      ds.postTriggerSwitch(command, onResponse, onError);
     });
   }
 
@@ -82,6 +82,7 @@ export class SwitchSender {
     const askedMs = performance.now();
     const state = await this.sender.requestViaLan(
       device,
+      pending,
       this.localComm.sendSwitchSignal(
         wifi_local_name,
         command.switch_no,
@@ -89,9 +90,11 @@ export class SwitchSender {
         apikey,
         isDimmer,
         device.id,
-        Math.min(lanTimeoutMs, pending.remainingMs),
+        Math.min(lanTimeoutMs, pending.lifetimeMs - pending.ageMs),
       ),
     );
+    // It was accepted by the cloud or replaced meanwhile, or the user has signed out.
+    if (pending.isOver) return;
     void this.history.add(command);
     this.mqtt.updateSwitch(command);
     if (!state.relays) this.showCommandedState(liveSwitch, pending);

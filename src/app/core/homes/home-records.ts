@@ -218,7 +218,7 @@ export class HomeRecords {
       void Promise.all(
         lists.map((list) => new Promise<boolean>((done) => this[list].load(done))),
       ).then(([isLoaded = false]) => onEnd?.(isLoaded));
-    return this.saveRecord({ load }, () => this.find(kind, id), edit);
+    return this.saveRecord(id, { load }, () => this.find(kind, id), edit);
   }
 
   /**

@@ -41,7 +41,7 @@ export function recordList<Item extends { _id: string }>(
     isGone: (id) => isComplete() && !!list.value() && !find(id),
     wasDeletedHere: (id) => deletedHere.has(id),
     add: (item) => edit((items) => [...items, item]),
-    save: (id, changes) => saveRecord(list, () => find(id), changes),
+    save: (id, changes) => saveRecord(id, list, () => find(id), changes),
     change(id, changes) {
       if (!changes) deletedHere.add(id);
       edit((items) =>

@@ -112,7 +112,7 @@ describe('IrSender', () => {
   });
 
   it('times out without a response, and sends nothing later', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
     const signedIn = Promise.withResolvers<void>();
     answer = async (url) => {
       if (url.includes('ircustom')) return Response.json({}, { status: 401 });
@@ -182,19 +182,20 @@ describe('IrSender', () => {
     expect(messages).toEqual([]);
   });
 
-  it('lets the newest channel count in the cloud, and says nothing of the others', async () => {
+  it('sends channels one after another, only the newest of those that wait, and sets the toggle bit then', async () => {
     const first = Promise.withResolvers<Response>();
     answer = async () => (sent.length === 1 ? first.promise : Response.json({}));
-    const box = { ...remote, codeset: { ...codeset, mask: '' } };
-    const command = (channelid: string, codes: string) => ({ channelid, codes, ir_app: 'tv' });
-    const older = sender.dial(box, command('1', '0x1'));
+    const command = (channelid: string, codes: string) => ({
+      ...{ channelid, codes, ir_app: 'tv', mask: codeset.mask },
+    });
+    const channels = ['0x1', '0x2', '0x3'].map((code, at) =>
+      sender.dial(remote, command(String(at), code)),
+    );
     await vi.waitFor(() => expect(sent).toHaveLength(1));
-    expect(await sender.dial(box, command('2', '0x2'))).toBe(true);
-    expect(await older).toBe(false);
-    expect(messages).toEqual([]);
-    // The cloud has obeyed the older one last.
     first.resolve(Response.json({}));
-    await vi.waitFor(() => expect(sent).toEqual(['cloud 0x1', 'cloud 0x2', 'cloud 0x2']));
+    expect(await Promise.all(channels)).toEqual([true, false, true]);
+    expect(sent).toEqual(['cloud 0x1', 'cloud 0x803']);
+    expect(messages).toEqual([]);
   });
 
   it('stores what an air conditioner was told, and nothing that was not sent', async () => {

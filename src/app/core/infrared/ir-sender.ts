@@ -5,7 +5,10 @@ import { lanTimeoutMs } from '../transport/transport';
 import { Say } from '../dialogs/say.service';
 import { Err, hasResponse, HttpErrorObject, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';
+import { commandLifetimeMs } from '../rest/calls';
 import { DataService } from '../rest/data.service';
+import { Write } from '../rest/write';
+import { WriteQueue } from '../rest/write-queue';
 import { LocalService } from '../storage/local.service';
 import { LanAccess } from '../transport/lan-access';
 import { LocalCommService } from '../transport/local-comm.service';
@@ -14,15 +17,14 @@ import { IrKind } from '../utils/infrared-signals';
 import { AcStates } from './ac-states';
 import { BlasterReachability } from './blaster-reachability';
 import { createSignal, KeyPress, RemoteControl } from './key-signal';
-import { NumberQueue } from './number-queue';
 import { RemoteChangeCheck } from './remote-change-check';
 
-const cloudTimeoutMs = 8000;
+/** A set-top box adds a digit that comes sooner to the number before. */
+const pauseMs = 2500;
 
 /**
  * The result on one transport. After `unreachable` the other one may be tried, but not after `unknown`:
- * most keys toggle, so that a second signal would undo the first. `aborted`: a newer channel counts, or
- * the session has ended.
+ * most keys toggle, so that a second signal would undo the first. `aborted`: the session has ended.
  */
 type Outcome = 'sent' | 'unreachable' | 'unknown' | 'refused' | 'aborted';
 
@@ -32,9 +34,15 @@ type CloudCall = (ds: IrCalls, ok: Ok, err: Err) => void;
 /** The cloud's command for a channel, with the channel's number. */
 export type ChannelCommand = IrSignal & { channelid: string };
 
+/** How a signal is sent on each way. */
+interface Requests {
+  cloud: CloudCall;
+  lan: (write: Write) => Promise<Outcome>;
+}
+
 /**
- * Sends infrared signals over cloud or LAN. Each press is independent: it does not wait for others, and
- * is not sent any more after its timeout.
+ * Sends infrared signals over cloud or LAN. Keys leave at once, and each counts. Channels and the signals of
+ * air conditioners, which contain its whole state, wait for each other, and only the newest counts.
  */
 @Service()
 export class IrSender {
@@ -48,7 +56,7 @@ export class IrSender {
   private readonly probe = inject(DeviceProbe);
   private readonly reachability = inject(BlasterReachability);
   private readonly say = inject(Say);
-  private readonly numbers = new NumberQueue();
+  private readonly writes = inject(WriteQueue);
 
   /**
    * Resolves to whether the signal was sent; the user has been told if not. Keys that the remote lacks
@@ -61,11 +69,15 @@ export class IrSender {
   ): Promise<boolean> {
     const signal = createSignal(remote, press, 'cloud');
     if (!signal) return false;
-    const setResult = remote.codeset.is_ac ? this.acStates.track(remote, press) : undefined;
+    const { ir_app, codeset } = remote;
+    const setResult = codeset.is_ac ? this.acStates.track(remote, press) : undefined;
     const isSent = await this.send(
       remote,
-      (ds, ok, err) => ds.postTriggerIr(signal, ok, err),
-      () => this.sendViaLan(remote, press),
+      {
+        cloud: (ds, ok, err) => ds.postTriggerIr(signal, ok, err),
+        lan: (write) => (write.unstoppable = this.sendViaLan(remote, press)),
+      },
+      codeset.is_ac ? [`air conditioner ${ir_app}`] : [],
       onUnreachable,
     );
     setResult?.(isSent);
@@ -89,9 +101,15 @@ export class IrSender {
     };
     return this.send(
       remote,
-      (ds, ok, err) => ds.postSwitchToChannel({ ...channel }, log, ok, err),
-      async () => (await this.numbers.run(remote.ir_app, sendDigits)) ?? 'aborted',
-      this.explainUnreachable,
+      {
+        cloud: (ds, ok, err) => ds.postSwitchToChannel({ ...channel }, log, ok, err),
+        lan: (write) => {
+          const outcome = sendDigits();
+          write.unstoppable = outcome.then(() => delay(pauseMs));
+          return outcome;
+        },
+      },
+      [`channel of ${remote.ir_app}`],
     );
   }
 
@@ -111,34 +129,54 @@ export class IrSender {
 
   private async send(
     remote: RemoteControl,
-    callCloud: CloudCall,
-    sendViaLan: () => Promise<Outcome>,
+    requests: Requests,
+    about: readonly string[],
+    onUnreachable = this.explainUnreachable,
+  ): Promise<boolean> {
+    const write = new Write(commandLifetimeMs);
+    const send = () => this.sendInTurn(remote, requests, write, onUnreachable);
+    const isSent = await this.writes.run(about, write, send);
+    if (isSent === undefined && write.isExpired) this.explainLostAnswer();
+    return !!isSent;
+  }
+
+  private async sendInTurn(
+    remote: RemoteControl,
+    requests: Requests,
+    write: Write,
     onUnreachable: () => void,
   ): Promise<boolean> {
     const { ir_app, device, info } = remote;
     const isOnlineViaCloud = this.reachability.isOnlineViaCloud(device);
     const tryCloud = async () => {
       if (isOnlineViaCloud === false) return 'unreachable';
-      const outcome = await this.keepToggleBit(remote, () => this.sendViaCloud(callCloud));
-      // Without internet the offline screen explains the failure.
-      if (outcome === 'unknown' && this.local.getInternetStatus() !== 'offline')
-        this.say.toast('CloudRequests.lostAnswer');
+      const outcome = await this.keepToggleBit(remote, () =>
+        this.sendViaCloud(requests.cloud, write),
+      );
+      if (outcome === 'unknown' && !write.isObsolete) this.explainLostAnswer();
       return outcome;
     };
     const tryLan = async () => {
-      if (!(await this.reachability.isOnLan(device, info))) return 'unreachable';
-      const outcome = await sendViaLan();
-      if (outcome !== 'aborted') this.reachability.noteLanResult(device, outcome === 'sent');
-      if (outcome === 'unknown') onUnreachable();
+      if (!(await this.reachability.isOnLan(device, info)) || write.isObsolete)
+        return 'unreachable';
+      const outcome = await requests.lan(write);
+      this.reachability.noteLanResult(device, outcome === 'sent');
+      if (outcome === 'unknown' && !write.isObsolete) onUnreachable();
       return outcome;
     };
     for (const trySend of isOnlineViaCloud ? [tryCloud, tryLan] : [tryLan, tryCloud]) {
+      if (write.isObsolete) return false;
       const outcome = await trySend();
       if (outcome === 'sent') this.changeCheck.schedule(ir_app);
       if (outcome !== 'unreachable') return outcome === 'sent';
     }
-    if (!(await this.lanAccess.explainRefusal())) onUnreachable();
+    if (!write.isObsolete && !(await this.lanAccess.explainRefusal())) onUnreachable();
     return false;
+  }
+
+  private explainLostAnswer() {
+    // Without internet the offline screen explains the failure.
+    if (this.local.getInternetStatus() !== 'offline') this.say.toast('CloudRequests.lostAnswer');
   }
 
   /** A signal that was not sent must not change the toggle bit, or the appliance ignores the next one. */
@@ -149,24 +187,18 @@ export class IrSender {
     return outcome;
   }
 
-  private sendViaCloud(call: CloudCall): Promise<Outcome> {
-    const cancellation = new AbortController();
-    const { promise, resolve } = Promise.withResolvers<Outcome>();
-    const timer = setTimeout(() => {
-      resolve('unknown');
-      cancellation.abort();
-    }, cloudTimeoutMs);
-    call(
-      this.ds.withOptions({ signal: cancellation.signal }),
-      () => resolve('sent'),
-      (failure) => {
-        if (failure?.aborted) resolve('aborted');
-        else if (failure?.status === 424) resolve('unreachable');
-        else resolve(hasResponse(failure) ? 'refused' : 'unknown');
-      },
+  private sendViaCloud = (call: CloudCall, write: Write) =>
+    new Promise<Outcome>((resolve) =>
+      call(
+        this.ds.withOptions({ write }),
+        () => resolve('sent'),
+        (failure) => {
+          if (failure?.aborted) resolve('aborted');
+          else if (failure?.status === 424) resolve('unreachable');
+          else resolve(hasResponse(failure) ? 'refused' : 'unknown');
+        },
+      ),
     );
-    return promise.finally(() => clearTimeout(timer));
-  }
 
   private sendViaLan = (remote: RemoteControl, press: KeyPress) =>
     this.keepToggleBit(remote, () => this.postToBlaster(remote, press));
@@ -188,3 +220,5 @@ export class IrSender {
     );
   }
 }
+
+const delay = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));

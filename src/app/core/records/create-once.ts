@@ -11,18 +11,19 @@ interface Identified {
 }
 
 /**
- * The requests whose responses were lost, with the ids of the records that existed before. They outlive
+ * The requests that are on their way or whose responses were lost, by session, home and content. They outlive
  * their page, which the user may open and fill in again.
  */
 @Service()
-class LostCreations {
-  /** By session, home and content. */
+class OpenCreations {
+  /** The ids of the records that existed before. */
   readonly idsBefore = new Map<string, ReadonlySet<string>>();
+  readonly pending = new Map<string, Promise<void>>();
 }
 
 /**
- * Creates records without duplicates: after a lost response it first looks for the new record in the
- * cloud's list. `known` returns the records that the phone knows, `list` loads those of the cloud.
+ * Creates records without duplicates: when the same was sent before, it waits for the response, and looks for
+ * the new record in the cloud's list first. `known` returns the records that the phone knows, `list` loads those of the cloud.
  */
 export function createOnce<Item extends Identified>(
   known: () => readonly Item[] | undefined,
@@ -31,7 +32,7 @@ export function createOnce<Item extends Identified>(
   const ds = inject(DataService);
   const local = inject(LocalService);
   const session = inject(SessionService);
-  const { idsBefore } = inject(LostCreations);
+  const { idsBefore, pending } = inject(OpenCreations);
   const saving = exclusiveRequest();
 
   return {
@@ -47,8 +48,21 @@ export function createOnce<Item extends Identified>(
       failed: Err = () => undefined,
     ) {
       const key = JSON.stringify([session.endedCount(), local.getCurrentHome(), content]);
-      const request: Request<string> = (ok, err) => {
+      const request: Request<string> = async (onFound, onFailed) => {
+        const isRepeated = idsBefore.has(key);
         const knownIds = idsBefore.get(key) ?? new Set(known()?.map(({ _id }) => _id));
+        idsBefore.set(key, knownIds);
+        const earlier = pending.get(key);
+        const { promise: ended, resolve: end } = Promise.withResolvers<void>();
+        pending.set(key, ended);
+        const ok = (id: string) => {
+          end();
+          onFound(id);
+        };
+        const err: Err = (failure) => {
+          end();
+          onFailed(failure);
+        };
         const findCreated = (cloud: CloudApi, onMissing: () => void, onError: Err) =>
           list(
             cloud,
@@ -64,11 +78,12 @@ export function createOnce<Item extends Identified>(
         const sendRequest = () =>
           create(ok, (failure) => {
             const fail = () => err(failure);
-            if (!isResponseLost(failure)) return fail();
-            idsBefore.set(key, knownIds);
-            findCreated(ds.background, fail, fail);
+            if (isResponseLost(failure)) return findCreated(ds.background, fail, fail);
+            idsBefore.delete(key);
+            fail();
           });
-        if (idsBefore.has(key)) findCreated(ds, sendRequest, err);
+        await earlier;
+        if (isRepeated) findCreated(ds, sendRequest, err);
         else sendRequest();
       };
       const onCreated = (id: string) => {

@@ -1,12 +1,13 @@
 import { inject } from '@angular/core';
 import { Say } from '../dialogs/say.service';
-import { Err, isResponseLost } from '../model/http-error';
+import { isResponseLost, makeErrObj } from '../model/http-error';
 import { CloudData } from '../pages/cloud-data';
-import { Request } from '../requests';
+import { outcomeOf, Request } from '../requests';
 import { CloudConnection } from '../rest/cloud-connection';
 import { CloudApi, DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
-import { tapNow } from '../rest/write-order';
+import { Write } from '../rest/write';
+import { WriteQueue } from '../rest/write-queue';
 
 type Loadable = Pick<CloudData<unknown>, 'load'>;
 
@@ -39,30 +40,45 @@ export function newestLoader() {
 }
 
 /**
- * Saves edits of a list's records: loads the newest record, applies the changes and sends the result. Of
- * two saves the one that was tapped later counts. Without the newest record nothing is sent.
+ * Saves edits of a list's records, those of one record after another: loads the newest record, applies the
+ * changes and sends the result. Without the newest record nothing is sent.
  */
 export function recordSaver() {
   const ds = inject(DataService);
+  const say = inject(Say);
+  const writes = inject(WriteQueue);
   const loadNewest = newestLoader();
+  /** `about` is the same as that of the call that `send` makes. */
   return <Item, Content>(
+      about: string,
       list: Loadable,
       find: () => Item | undefined,
       { build, send, isSaved }: RecordEdit<Item, Content>,
     ): Request<Content> =>
     async (ok, err) => {
-      const tap = tapNow();
-      const newest = (await loadNewest(list)) ? find() : undefined;
-      const content = newest && (await build(newest));
-      if (content === undefined) return err();
-      const checkIfSaved: Err = (failure) => {
-        if (!isSaved || !isResponseLost(failure)) return err(failure);
-        list.load((isLoaded) => {
-          const record = isLoaded ? find() : undefined;
-          if (record && isSaved(record, content)) ok(content);
-          else err(failure);
-        });
-      };
-      send(ds.withOptions({ tap }), content, () => ok(content), checkIfSaved);
+      const write = new Write();
+      let content: Content | undefined;
+      const outcome = await writes.run([about], write, async () => {
+        const newest = (await loadNewest(list)) ? find() : undefined;
+        content = newest && (await build(newest));
+        if (content === undefined) return undefined;
+        write.sentMs = performance.now();
+        const cloud = ds.withOptions({ write });
+        return outcomeOf<unknown>((...callbacks) => send(cloud, content!, ...callbacks));
+      });
+      const saved = content;
+      if (saved === undefined) {
+        if (write.isExpired) say.longToast('common.newestNotLoaded');
+        return err();
+      }
+      if (outcome && !outcome.failure) return ok(saved);
+      const failure = outcome?.failure ?? makeErrObj();
+      if (write.isOutdated || !isResponseLost(failure)) return err(failure);
+      await writes.whenFree(about);
+      list.load((isLoaded) => {
+        const record = isLoaded ? find() : undefined;
+        if (record && isSaved?.(record, saved)) ok(saved);
+        else err(failure);
+      });
     };
 }

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { LoginSession, User, UserLoginObject } from '../model/user';
-import { eachField, get, post, postCall, put } from './calls';
+import { get, post, postCall, put } from './calls';
 
 export interface GoogleGrant {
   code: string;
@@ -78,7 +78,8 @@ export const accountCalls = {
     },
     ok: Ok,
     err: Err,
-  ) => put('users/me', body, ok, err, { about: eachField('profile', body) }),
+  ) =>
+    put('users/me', body, ok, err, { about: Object.keys(body).map((field) => `profile ${field}`) }),
 
   getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err, loader = true) =>
     get('users/get_notification_types', ok, err, {

@@ -1,6 +1,6 @@
 import { Err, Ok } from '../model/http-error';
 import { Schema } from './schema';
-import { Tap } from './write-order';
+import { Write } from './write';
 
 /** How a request behaves toward the user, the connection status and other requests. */
 export interface CallOptions {
@@ -18,20 +18,17 @@ export interface CallOptions {
   timeoutMs?: number;
   /** What the response must contain. */
   schema?: Schema;
-  /** Aborting it stops all attempts; `err` gets an aborted failure, and the user no message. */
-  signal?: AbortSignal;
-  /** For commands to devices: called when the cloud accepts one after its time limit or `signal`. */
-  acceptedLate?: () => void;
   /** Changes something, so that it is sent only once; reads may be repeated. */
   isWrite?: boolean;
-  /** What a write changes. Of two writes about the same thing only the one tapped later counts. */
+  /**
+   * What a write changes: the id of a record, or a part of a device. Writes about the same thing are sent one after
+   * another.
+   */
   about?: readonly string[];
-  /** The tap that caused the write, if something else came between; otherwise the time of sending. */
-  tap?: Tap;
-  /** Counts from the tap, also while the phone sleeps. Nothing is sent or repeated after it. */
+  /** For commands to devices: counted from the tap, also while the phone sleeps. */
   lifetimeMs?: number;
-  /** Whether a write may be repeated after the cloud accepted an older one last; yes unless set. */
-  mayRepeat?: () => boolean;
+  /** The write that the request is sent for, if the caller needs to know more of it. */
+  write?: Write;
 }
 
 /** A request to the cloud with its callbacks. */
@@ -91,12 +88,6 @@ export const postCall =
   (body: Body, ok: Ok<Answer>, err: Err) =>
     post(path, body, ok, err, { ...options, ...(about && { about: about(body) }) });
 
-/** What an edit is `about`: each field that is sent. */
-export const eachField = (record: string, fields: object): readonly string[] =>
-  Object.entries(fields).flatMap(([name, value]) =>
-    value === undefined ? [] : [`${record} ${name}`],
-  );
-
 type UrlValue = string | number | boolean | string[] | null | undefined;
 
 /** Percent-encodes each value; the commas of lists stay. */
@@ -107,6 +98,8 @@ const encode = (value: UrlValue) => encodeURIComponent(String(value ?? '')).repl
 
 /** A command is executed soon after the tap, or not at all. */
 export const commandLifetimeMs = 9000;
+/** Gateways and dongles take longer to reach a lock. */
+export const doorLifetimeMs = 15_000;
 
 export const withoutLoader: CallOptions = { loader: false };
 /** For a POST that only reads. */

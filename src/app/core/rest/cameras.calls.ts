@@ -1,7 +1,7 @@
 import { Camera } from '../model/camera';
 import { Err, Ok } from '../model/http-error';
 import { schemas } from './answer-schemas';
-import { eachField, get, postCall, url } from './calls';
+import { get, postCall, url } from './calls';
 
 export const cameraCalls = {
   getHomesCameras: (homeId: string, ok: Ok<Camera[]>, err: Err) =>
@@ -16,12 +16,16 @@ export const cameraCalls = {
   postEditCamera: postCall<{ camera_id: string; [field: string]: unknown }>(
     'camera/edit',
     {},
-    ({ camera_id, ...fields }) => eachField(`camera ${camera_id}`, fields),
+    ({ camera_id }) => [camera_id],
   ),
-  postDeleteCamera: postCall<{ camera_id: string; home_id: string }>('camera/delete'),
+  postDeleteCamera: postCall<{ camera_id: string; home_id: string }>(
+    'camera/delete',
+    {},
+    ({ camera_id }) => [camera_id],
+  ),
   postEditCameraAccess: postCall<{ users: unknown; camera_id: string; home_id: string }>(
     'camera/toggle_access',
     {},
-    ({ camera_id }) => [`camera access ${camera_id}`],
+    ({ camera_id }) => [camera_id],
   ),
 };

@@ -8,11 +8,11 @@ import { failureText } from '../utils/failure-text';
 import { Call } from './calls';
 import { CloudConnection } from './cloud-connection';
 import { HttpService } from './http.service';
-import { FinalResult, sendAndListen } from './late-reply';
 import { sanitize } from './schema';
 import { SessionRenewal } from './session-renewal';
 import { SessionService } from './session.service';
-import { PendingWrite, Tap, tapNow, WriteOrder } from './write-order';
+import { Write } from './write';
+import { WriteQueue } from './write-queue';
 
 /** Statuses whose body contains the reason as a text for the user. */
 const statusesWithReason = [400, 404, 409, 423, 424, 429, 500];
@@ -23,27 +23,18 @@ const goneCheckMs = 4000;
 /** Time for pages to render the data they received. */
 const renderTimeMs = 100;
 
-/** How long after the tap a write without a lifetime may be repeated. */
-const defaultRepeatMs = 40_000;
-
 interface Outcome {
   answer?: unknown;
   failure?: HttpErrorObject;
   /** The user has been told of the failure, or has signed out. */
   isReported?: boolean;
-  /** Only for commands to devices: the cloud's response, which may come after the time limit. */
-  result?: FinalResult | undefined;
 }
 
-/** What has changed since a request was started. */
-interface Progress {
+/** What may end a request while it is under way. */
+interface Context {
   /** The session in which it was started. */
   hasSessionEnded: () => boolean;
-  isExpired: () => boolean;
-  /** Its response is no longer needed. */
-  isObsolete: () => boolean;
-  superseded: Promise<Outcome>;
-  write?: PendingWrite;
+  write?: Write | undefined;
 }
 
 const abortedOutcome = ({ failure = makeErrObj() }: Outcome = {}): Outcome => ({
@@ -63,10 +54,10 @@ export class CloudRequests {
   private readonly ht = inject(HttpService);
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
-  private readonly writeOrder = inject(WriteOrder);
   private readonly renewal = inject(SessionRenewal);
   private readonly say = inject(Say);
   private readonly session = inject(SessionService);
+  private readonly writes = inject(WriteQueue);
 
   private readonly pendingReads = new Set<Promise<void>>();
   /** Resolves when the user's homes were reloaded after a 403, which may mean that they have left one. */
@@ -81,63 +72,42 @@ export class CloudRequests {
   };
 
   private async run(call: Call) {
-    const progress = this.trackProgress(call);
-    const outcome = await (progress
-      ? Promise.race([this.perform(call, progress), progress.superseded])
-      : abortedOutcome());
+    const hasSessionEnded = this.session.watchForChange();
+    const outcome = await this.perform(call, hasSessionEnded);
     if (call.loader) void this.loader.dismiss(call);
     try {
-      await this.callBack(call, progress?.hasSessionEnded() ? abortedOutcome(outcome) : outcome);
+      await this.callBack(call, hasSessionEnded() ? abortedOutcome(outcome) : outcome);
     } catch (error) {
       this.errors.handleError(error);
     }
   }
 
-  /** Undefined when a write that was tapped later has already been sent. */
-  private trackProgress(call: Call): Progress | undefined {
-    const hasSessionEnded = this.session.watchForChange();
-    const tap = call.tap ?? tapNow();
-    const isExpired = () => Date.now() - tap.atMs > (call.lifetimeMs ?? Infinity);
-    const never = new Promise<never>(() => undefined);
-    if (!call.about?.length)
-      return { hasSessionEnded, isExpired, isObsolete: hasSessionEnded, superseded: never };
-    const repeat = () => void this.repeat(call, tap, hasSessionEnded);
-    const write = new PendingWrite(call.about, tap, repeat);
-    if (!this.writeOrder.register(write)) return undefined;
-    return {
-      hasSessionEnded,
-      isExpired,
-      isObsolete: () => write.isSuperseded || hasSessionEnded(),
-      superseded: write.superseded.then(() => abortedOutcome()),
-      write,
-    };
-  }
-
-  private async perform(call: Call, progress: Progress): Promise<Outcome> {
-    const token = this.local.getToken();
-    let outcome = await this.attempt(call, progress);
-    if (!progress.isObsolete() && this.isTokenRefused(call, outcome, token))
-      outcome = await this.retryWithNewToken(call, outcome, token, progress);
-    const { write } = progress;
-    const settle = (failure?: HttpErrorObject) => {
-      // 424: some devices of a group may have executed it.
-      if (write) this.writeOrder.settle(write, !failure || failure.status === 424);
-      if (!failure && outcome.failure && !progress.hasSessionEnded()) call.acceptedLate?.();
-    };
-    if (outcome.result) void outcome.result.then(settle);
-    else settle(outcome.failure);
-    if (call.signal?.aborted && outcome.failure) return abortedOutcome(outcome);
-    return outcome.failure?.status === 0 && !progress.isObsolete()
-      ? this.handleNoResponse(call, outcome, progress)
+  private async perform(call: Call, hasSessionEnded: () => boolean): Promise<Outcome> {
+    const { isWrite, about, lifetimeMs, quiet } = call;
+    // Others are sent in the background, and no user waits for them.
+    const isUserWrite = isWrite && (about || lifetimeMs || !quiet);
+    const write = call.write ?? (isUserWrite ? new Write(lifetimeMs) : undefined);
+    const context = { hasSessionEnded, write };
+    const request = () => this.request(call, context);
+    const isWaiting = write && write.sentMs === undefined;
+    const response = isWaiting
+      ? await this.writes.run(about ?? [], write, request)
+      : await request();
+    const outcome = response ?? { failure: makeErrObj() };
+    const { failure } = outcome;
+    // A newer write counts, or it was executed on another way: nobody waits for the response.
+    if (failure && write?.isObsolete && !write.isExpired) return abortedOutcome(outcome);
+    return failure?.status === 0 && !hasSessionEnded() && !outcome.isReported
+      ? this.handleNoResponse(call, outcome, context)
       : outcome;
   }
 
-  /** Restores the latest state after the cloud accepted an older write last. */
-  private async repeat(call: Call, tap: Tap, hasSessionEnded: () => boolean) {
-    const isExpired = () => Date.now() - tap.atMs > (call.lifetimeMs ?? defaultRepeatMs);
-    if (isExpired() || hasSessionEnded() || call.mayRepeat?.() === false) return;
-    const { failure } = await this.attempt(call, { isExpired, isObsolete: hasSessionEnded });
-    if (failure && !hasSessionEnded()) this.explain(call, failure);
+  private async request(call: Call, context: Context): Promise<Outcome> {
+    const token = this.local.getToken();
+    const outcome = await this.attempt(call, context);
+    return !context.hasSessionEnded() && this.isTokenRefused(call, outcome, token)
+      ? this.retryWithNewToken(call, outcome, token, context)
+      : outcome;
   }
 
   private async callBack(call: Call, { answer, failure, isReported }: Outcome) {
@@ -170,29 +140,18 @@ export class CloudRequests {
     if (goneCount === this.say.goneCount) explain();
   }
 
-  private async attempt(
-    call: Call,
-    { isExpired, isObsolete }: Pick<Progress, 'isExpired' | 'isObsolete'>,
-  ): Promise<Outcome> {
-    const { verb, path, body, isWrite, timeoutMs, schema, signal } = call;
-    if (isObsolete() || signal?.aborted) return abortedOutcome();
-    if (isExpired()) return { failure: makeErrObj() };
+  private async attempt(call: Call, { hasSessionEnded, write }: Context): Promise<Outcome> {
+    const { verb, path, body, isWrite, timeoutMs, schema } = call;
+    if (hasSessionEnded()) return abortedOutcome();
+    if (write?.isObsolete) return { failure: makeErrObj() };
     const { ht } = this;
-    if (isWrite && call.lifetimeMs && (call.about || call.acceptedLate)) {
-      const send = (abortSignal: AbortSignal) => ht.postMe(path, body, undefined, abortSignal);
-      const { reply, result } = sendAndListen(send, timeoutMs ?? call.lifetimeMs, signal);
-      return reply.then(
-        (answer) => ({ answer, result }),
-        (failure: HttpErrorObject) => ({ failure, result }),
-      );
-    }
     const send = () =>
       verb === 'get'
-        ? ht.getMe(path, timeoutMs, signal)
+        ? ht.getMe(path, timeoutMs, write?.signal)
         : verb === 'put'
-          ? ht.putMe(path, body, timeoutMs, signal)
-          : ht.postMe(path, body, timeoutMs, signal);
-    return (isWrite ? send() : hedged(send, isObsolete)).then(
+          ? ht.putMe(path, body, timeoutMs, write?.signal)
+          : ht.postMe(path, body, timeoutMs, write?.signal);
+    return (isWrite ? send() : hedged(send, hasSessionEnded)).then(
       (reply) => {
         const answer = schema ? sanitize(schema, reply) : reply;
         return answer === undefined ? { failure: makeErrObj() } : { answer };
@@ -202,11 +161,7 @@ export class CloudRequests {
   }
 
   /** Finds out why there was no response. A read is then repeated; a write may have worked. */
-  private async handleNoResponse(
-    call: Call,
-    outcome: Outcome,
-    progress: Progress,
-  ): Promise<Outcome> {
+  private async handleNoResponse(call: Call, outcome: Outcome, context: Context): Promise<Outcome> {
     if (call.silent) {
       // No message: the user does not wait for it.
       void this.connection.isReachable();
@@ -217,7 +172,7 @@ export class CloudRequests {
       void this.ht.reachesCloud().then((isReachable) => isReachable || onCloudUnreachable());
     const cause = await this.connection.diagnoseTimeout();
     if (cause !== 'lost') return { ...outcome, isReported: cause === 'announced' };
-    if (!call.isWrite) return this.attempt(call, progress);
+    if (!call.isWrite) return this.attempt(call, context);
     this.events.publish('wubo_internet', 'online');
     return outcome;
   }
@@ -234,16 +189,16 @@ export class CloudRequests {
     call: Call,
     refusal: Outcome,
     token: string,
-    progress: Progress,
+    context: Context,
   ): Promise<Outcome> {
     if (this.local.getToken() === token) {
       const { failure } = await this.renewal.renew(this.send);
       if (failure) return { failure };
     }
     // Another user may have signed in meanwhile.
-    if (progress.hasSessionEnded() || !this.local.getToken())
+    if (context.hasSessionEnded() || !this.local.getToken())
       return { ...refusal, isReported: true };
-    const outcome = await this.attempt(call, progress);
+    const outcome = await this.attempt(call, context);
     if (outcome.failure?.status !== 401) return outcome;
     await this.renewal.endSession();
     return { ...outcome, isReported: true };

@@ -267,7 +267,7 @@ describe('DataService', () => {
     it.each([
       ['GET', [200, ['a home']], { failed: 0 }],
       ['GET', [401], { failed: 401 }],
-      ['POST', [401], { failed: 401 }],
+      ['POST', [401], { failed: 0 }],
       ['POST', [200, 'done'], { failed: 0 }],
     ] as const)('%s %j is ignored for the next user', async (verb, [status, body], expected) => {
       cloud = async () => {

@@ -29,7 +29,7 @@ import { IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
 import { schemas } from './answer-schemas';
 import { accountCalls } from './account.calls';
-import { withoutLoader, Call, CallOptions, commandLifetimeMs, post } from './calls';
+import { withoutLoader, Call, CallOptions, commandLifetimeMs, doorLifetimeMs, post } from './calls';
 import { cameraCalls } from './cameras.calls';
 import { withCalls } from './with-calls';
 import { demoEnergy } from './demo-energy';
@@ -49,6 +49,11 @@ export type CloudApi = Omit<DataService, 'background'>;
 /** Failures that the caller explains, because another transport may work: an unreachable device, or no response. */
 const isForCaller = (failure?: HttpErrorObject) =>
   failure?.status === 424 || !hasResponse(failure) || failure?.aborted;
+
+const aboutReminder = ({ programid }: { programid: string }): CallOptions => ({
+  ...withoutLoader,
+  about: [`reminder ${programid}`],
+});
 
 const quietOptions: CallOptions = { loader: false, quiet: true };
 const backgroundOptions: CallOptions = { loader: false, quiet: true, timeoutMs: 15_000 };
@@ -201,7 +206,7 @@ export class DataService extends withCalls({
       this.events.publish('REFRESH_DEVICES', { deleted: 1 });
       ok(answer);
     };
-    this.send(post('userdevices/userdevice/delete', body, onDeleted, err));
+    this.send(post('userdevices/userdevice/delete', body, onDeleted, err, { about: [body.id] }));
   }
 
   postGetEnergyData(body: Parameters<typeof energyCall>[0], ok: Ok<EnergyPoint[]>, err: Err) {
@@ -213,15 +218,10 @@ export class DataService extends withCalls({
   // Commands to devices
 
   /**
-   * Buffered while offline. Without a response it is sent once more if `mayRepeat` allows it. The caller explains
-   * a failure, since another transport may work.
+   * Buffered while offline. Without a response it is sent once more. The caller explains a failure, since another
+   * transport may work.
    */
-  postTriggerSwitch(
-    command: SwitchCommand,
-    ok: (answer?: unknown) => void,
-    err: Err,
-    mayRepeat: () => boolean,
-  ) {
+  postTriggerSwitch(command: SwitchCommand, ok: (answer?: unknown) => void, err: Err) {
     if (command.act_type === 'switch') this.playClickAudio();
     if (this.local.getInternetStatus() === 'offline') {
       void this.localComm.triggerSwitch(command, ok, err);
@@ -237,8 +237,8 @@ export class DataService extends withCalls({
     const sendCommand = (onFailure: Err, options: CallOptions) =>
       this.send(post('deviceevents/switch', command, onAccepted, onFailure, options));
     const retryIfLost: Err = (failure) => {
-      const isLost = isResponseLost(failure) && mayRepeat();
-      if (isLost && this.local.getInternetStatus() !== 'offline') sendCommand(err, quietOptions);
+      const isOnline = this.local.getInternetStatus() !== 'offline';
+      if (isResponseLost(failure) && isOnline) sendCommand(err, quietOptions);
       else err(failure);
     };
     sendCommand(retryIfLost, { ...quietOptions, timeoutMs: switchTimeoutMs });
@@ -253,8 +253,7 @@ export class DataService extends withCalls({
 
   postSwitchToChannel(command: IrSignal, log: object | null | undefined, ok: Ok, err: Err) {
     if (log) this.postLogSwitchToChannel(log);
-    const about = [`channel of ${command.ir_app}`];
-    this.sendMasked('deviceevents/switch_to_channel', command, ok, err, { about });
+    this.sendMasked('deviceevents/switch_to_channel', command, ok, err);
   }
 
   postOperateLockWithDongle(body: { command: 'LOCK' | 'UNLOCK'; ud_id: string }, ok: Ok, err: Err) {
@@ -263,7 +262,7 @@ export class DataService extends withCalls({
     this.send(
       post('deviceevents/lock/operate', body, ok, onFailure, {
         ...quietOptions,
-        lifetimeMs: commandLifetimeMs,
+        lifetimeMs: doorLifetimeMs,
       }),
     );
   }
@@ -271,7 +270,7 @@ export class DataService extends withCalls({
   /** Masks every second code of an appliance by changing the signal. */
   maskToggle = <Signal extends IrSignal>(signal: Signal) => alternateMask(signal, this.local);
 
-  private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, options: CallOptions) {
+  private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, options: CallOptions = {}) {
     const callOptions = {
       ...quietOptions,
       vibrate: true,
@@ -305,14 +304,18 @@ export class DataService extends withCalls({
   // Reminders and channels
 
   /** A refusal comes as a success with `status` 0 and the reason. */
-  postSetReminder(reminder: IrSignal & { programname: string }, ok: Ok<ReminderReply>, err: Err) {
+  postSetReminder(
+    reminder: IrSignal & { programname: string; programid: string },
+    ok: Ok<ReminderReply>,
+    err: Err,
+  ) {
     const body = this.maskToggle(Object.assign(reminder, { action: 'add' }));
     const onSet = (answer: ReminderReply | null) => {
       if (answer?.status === 1)
         this.say.toast('CloudRequests.reminderAdded', { programme: reminder.programname });
       ok(answer ?? {});
     };
-    this.send(post('epg/reminder', body, onSet, err, withoutLoader));
+    this.send(post('epg/reminder', body, onSet, err, aboutReminder(reminder)));
   }
 
   postUnsetReminder(reminder: { programid: string; notification_id?: string }, ok: Ok, err: Err) {
@@ -321,7 +324,7 @@ export class DataService extends withCalls({
       ok(answer);
     };
     const body = { ...reminder, action: 'remove' };
-    this.send(post('epg/reminder', body, onRemoved, err, withoutLoader));
+    this.send(post('epg/reminder', body, onRemoved, err, aboutReminder(reminder)));
   }
 
   /** The number is used on this phone even if the cloud does not accept it. */

@@ -6,7 +6,6 @@ import { Err, Ok } from '../model/http-error';
 import {
   answerLocally,
   CallOptions,
-  eachField,
   get,
   post,
   postCall,
@@ -82,14 +81,19 @@ export const deviceCalls = {
     }),
   postEditSwitchBoard: postCall<
     { id: string; device_name?: string; room_id?: string | null } | { id: string; notif: unknown }
-  >('userdevices/userdevice', {}, ({ id, ...fields }) => eachField(`device ${id}`, fields)),
+  >('userdevices/userdevice', {}, ({ id }) => [id]),
   postUpdateDeviceCs: (
     body: { cs: string; device_id: string },
     ok: Ok,
     err: Err,
     quiet = false,
     loader = true,
-  ) => post('userdevices/updatecs', body, ok, err, { quiet, loader }),
+  ) =>
+    post('userdevices/updatecs', body, ok, err, {
+      quiet,
+      loader,
+      about: [`secret ${body.device_id}`],
+    }),
   /** Registers devices that joined the Wi-Fi by broadcast, by their MAC addresses. */
   postSmartConfigInit: postCall<{ device_ids: string[]; home_id: string }, SmartConfigDevice[]>(
     'userdevices/smart_config',
@@ -204,7 +208,7 @@ export const deviceCalls = {
       url`userdevices/toggle_feature?feature=${feature}&action=${action}&home_id=${homeId}&_id=${id}`,
       ok,
       err,
-      { isWrite: true, about: [`device feature ${id} ${feature}`] },
+      { isWrite: true, about: [id] },
     ),
   postUserDeviceHealth: postCall<{ device_id: string; timefrom: Date; timeto: Date }, DeviceHealth>(
     'userdevices/devicehealth',

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Home, HomeMember, JoinRequest } from '../model/home';
 import { Err, Ok } from '../model/http-error';
-import { eachField, get, post, postCall, readOnly, url } from './calls';
+import { get, post, postCall, readOnly, url } from './calls';
 
 export interface HomeSearch {
   home_data: Home[];
@@ -26,14 +26,14 @@ export const homeCalls = {
   postEditHome: postCall<{ display_name: string; home: string; lati?: string; longi?: string }>(
     'homes/myhomes',
     {},
-    ({ home, ...fields }) => eachField(`home ${home}`, fields),
+    ({ home }) => [home],
   ),
   postDeleteHome: (body: { home: string }, ok: Ok, err: Err, noLoader = false, quiet = false) =>
-    post('homes/myhomes/delete', body, ok, err, { loader: !noLoader, quiet }),
+    post('homes/myhomes/delete', body, ok, err, { loader: !noLoader, quiet, about: [body.home] }),
   postTriggerLockHome: postCall<{ home_id: string; mode: boolean }>(
     'homes/trigger_away_mode',
     {},
-    ({ home_id }) => [`locked home ${home_id}`],
+    ({ home_id }) => [home_id],
   ),
 
   getJoinRequests: (ok: Ok<JoinRequest[]>, err: Err, loader = true) =>

@@ -1,7 +1,7 @@
 import { schemas } from './answer-schemas';
 import { Err, Ok } from '../model/http-error';
 import { Codeset, CustomRemote, IrAppliances, IrApplianceWithCodeset } from '../model/infrared';
-import { eachField, get, postCall, url, withoutLoader } from './calls';
+import { get, postCall, url, withoutLoader } from './calls';
 
 export const infraredCalls = {
   getIrAppliances: (homeId: string, ok: Ok<IrAppliances>, err: Err, _loader?: boolean) =>
@@ -59,8 +59,8 @@ export const infraredCalls = {
     paired_ud?: string | null;
     paired_appliance?: unknown;
     meta?: unknown;
-  }>('ir_appliances/myapps', {}, ({ id, ...fields }) => eachField(`appliance ${id}`, fields)),
-  postDeleteIrApp: postCall<{ id: string }>('ir_appliances/myapps/delete'),
+  }>('ir_appliances/myapps', {}, ({ id }) => [id]),
+  postDeleteIrApp: postCall<{ id: string }>('ir_appliances/myapps/delete', {}, ({ id }) => [id]),
 
   getCustomRemote: (homeId: string, ok: Ok<{ _id: string }[]>, err: Err) =>
     get(url`ir_appliances/customirremote?home=${homeId}`, ok, err, withoutLoader),
@@ -78,7 +78,7 @@ export const infraredCalls = {
   postEditCustomRemote: postCall<{ _id: string; home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote',
     withoutLoader,
-    ({ _id }) => [`custom remote ${_id}`],
+    ({ _id }) => [_id],
   ),
   getSubmittedRemotes: (ok: Ok, err: Err) => get('_remote_sub', ok, err),
   postSubmitRemote: postCall<object>('_remote_sub/create'),

@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { commandLifetimeMs, post, postCall, withoutLoader } from './calls';
+import { doorLifetimeMs, post, postCall, withoutLoader } from './calls';
 
 /** A request to a lock vendor; the other fields depend on `intent`. */
 interface Intent {
@@ -39,7 +39,7 @@ export const lockCalls = {
     post('userdevices/gateway/tp1', body, ok, err, {
       loader: showLoader,
       quiet,
-      ...(doorIntents.includes(body.intent) && { lifetimeMs: commandLifetimeMs }),
+      ...(doorIntents.includes(body.intent) && { lifetimeMs: doorLifetimeMs }),
     }),
   postTongUidApi: (
     body: { home_id: string },

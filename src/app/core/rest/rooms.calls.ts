@@ -16,12 +16,12 @@ export const roomCalls = {
   postEditRoom: postCall<{ room: string; name: string; room_type: string }>(
     'rooms/myroom',
     {},
-    ({ room }) => [`room ${room}`],
+    ({ room }) => [room],
   ),
-  postDeleteRoom: postCall<{ room: string }>('rooms/myroom/delete'),
+  postDeleteRoom: postCall<{ room: string }>('rooms/myroom/delete', {}, ({ room }) => [room]),
   postLockRoom: postCall<{ room_id: string; is_away: boolean; home_id: string }>(
     'rooms/set_away',
     withoutLoader,
-    ({ room_id }) => [`locked room ${room_id}`],
+    ({ room_id }) => [room_id],
   ),
 };

@@ -9,7 +9,7 @@ import {
   ScheduleRecord,
 } from '../model/schedule';
 import { Workflow, WorkflowGroup, WorkflowHistoryEntry } from '../model/workflow';
-import { CallOptions, eachField, get, post, postCall, url, withoutLoader } from './calls';
+import { CallOptions, commandLifetimeMs, get, post, postCall, url, withoutLoader } from './calls';
 
 interface SceneBody {
   sceneId?: string;
@@ -19,21 +19,20 @@ interface SceneBody {
 
 /** Scenes and routines share their methods; the first argument selects one of them. */
 const sceneOrRoutine =
-  <Answer>(
-    scene: string,
-    routine: string,
-    about?: (id: string, isRoutine: boolean) => readonly string[],
-  ) =>
+  <Answer>(scene: string, routine: string) =>
   (isRoutine: boolean, body: SceneBody, ok: Ok<Answer>, err: Err) => {
     const id = body.sceneId ?? body.scheduleSceneId;
-    const subjects = id === undefined ? [] : (about?.(id, isRoutine) ?? []);
     const path = isRoutine ? `scheduleScenes/${routine}` : `scenes/${scene}`;
-    return post(path, body, ok, err, subjects.length ? { about: subjects } : {});
+    return post(path, body, ok, err, id === undefined ? {} : { about: [id] });
   };
 
 const newestFirst = 'sortBy=createdAt&sortorder=-1';
 
-const postDeleteSchedule = postCall<{ scheduleId: string }>('schedules/delete');
+const postDeleteSchedule = postCall<{ scheduleId: string }>(
+  'schedules/delete',
+  {},
+  ({ scheduleId }) => [scheduleId],
+);
 
 const schedulesOf = (
   kind: string,
@@ -59,12 +58,13 @@ export const sceneCalls = {
     'create',
     'create',
   ),
-  postEditScene: sceneOrRoutine('edit', 'edit', (id) => [`scene ${id}`]),
+  postEditScene: sceneOrRoutine('edit', 'edit'),
   postDeleteScene: sceneOrRoutine('delete', 'delete'),
   /** Plays a scene, or enables or disables a routine. */
-  postTriggerScene: sceneOrRoutine('trigger', 'triggerActive', (id, isRoutine) =>
-    isRoutine ? [`active routine ${id}`] : [],
-  ),
+  postTriggerScene: (isRoutine: boolean, body: SceneBody, ok: Ok, err: Err) =>
+    isRoutine
+      ? post('scheduleScenes/triggerActive', body, ok, err, { about: [body.scheduleSceneId!] })
+      : post('scenes/trigger', body, ok, err, { lifetimeMs: commandLifetimeMs }),
 
   getSchedules: (
     kind: 'switch' | 'curtain' | 'ir',
@@ -79,12 +79,12 @@ export const sceneCalls = {
   postCreateSchedule: postCall<CreateScheduleRequest, { scheduleId: string }>('schedules/create'),
   postCreateTimer: postCall<CreateTimerRequest, { scheduleId: string }>('schedules/create'),
   postEditSchedule: postCall<EditScheduleRequest>('schedules/edit', {}, ({ scheduleId }) => [
-    `schedule ${scheduleId}`,
+    scheduleId,
   ]),
   postTriggerActiveSchedule: postCall<{ scheduleId: string; isActive: boolean }>(
     'schedules/triggerActive',
     {},
-    ({ scheduleId }) => [`active schedule ${scheduleId}`],
+    ({ scheduleId }) => [scheduleId],
   ),
   postDeleteSchedule,
   postDeleteTimer: postDeleteSchedule,
@@ -151,8 +151,12 @@ export const sceneCalls = {
     name: string;
     starts_at: number;
     ends_at: number;
-  }>('workflows/edit_group', {}, ({ group }) => [`workflow ${group}`]),
-  postDeleteWorkflowGroup: postCall<{ group: string }>('workflows/delete_group'),
+  }>('workflows/edit_group', {}, ({ group }) => [group]),
+  postDeleteWorkflowGroup: postCall<{ group: string }>(
+    'workflows/delete_group',
+    {},
+    ({ group }) => [group],
+  ),
   postCreateWorkflow: postCall<
     { device_id?: string; wd_id?: string; workflow: unknown },
     { _id: string }
@@ -163,11 +167,12 @@ export const sceneCalls = {
     home_id?: string;
     wd_id?: string;
     workflow: object;
-  }>('workflows', {}, ({ workflow_id, workflow }) =>
-    // Without the device, which each edit names: one that only enables the trigger is not about it.
-    eachField(`trigger ${workflow_id}`, workflow),
+  }>('workflows', {}, ({ workflow_id }) => [workflow_id]),
+  postDeleteWorkflow: postCall<{ workflow_id: string; device_id?: string }>(
+    'workflows/delete',
+    {},
+    ({ workflow_id }) => [workflow_id],
   ),
-  postDeleteWorkflow: postCall<{ workflow_id: string; device_id?: string }>('workflows/delete'),
 
   getUserShortcuts: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
     get(url`usershortcuts?home=${homeId}`, ok, err, { loader: loader, schema: schemas.records }),

@@ -5,6 +5,7 @@ import { EventsService } from '../events.service';
 import { makeErrObj } from '../model/http-error';
 import { LoginSession, UserLoginObject } from '../model/user';
 import { LocalService } from '../storage/local.service';
+import { WriteQueue } from './write-queue';
 
 /** Starts and ends the user's session. */
 @Service()
@@ -13,6 +14,7 @@ export class SessionService {
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly push = inject(PushProvider);
+  private readonly writes = inject(WriteQueue);
 
   /** Counts the sessions that ended here. */
   readonly endedCount = signal(0);
@@ -42,6 +44,7 @@ export class SessionService {
 
   async end(): Promise<void> {
     this.mqtt.disconnect();
+    this.writes.clear();
     this.endedCount.update((count) => count + 1);
     await this.local.logout();
   }

@@ -49,6 +49,7 @@ export const supportCalls = {
   postCommentInTicketConversation: postCall<{ ticket_id: string; message: string }>(
     'opsupport/comment',
     withoutLoader,
+    ({ ticket_id }) => [ticket_id],
   ),
   postSendTicketFeedback: postCall<{ ticket_no: string; rating: number; message: string }>(
     'opsupport/feedback',

@@ -2,16 +2,7 @@ import { schemas } from './answer-schemas';
 import { CurtainAction, SwitchCommand } from '../model/command';
 import { GroupControl, Mood, SwitchAppliance } from '../model/device';
 import { Err, Ok } from '../model/http-error';
-import {
-  answerLocally,
-  commandLifetimeMs,
-  eachField,
-  get,
-  post,
-  postCall,
-  url,
-  withoutLoader,
-} from './calls';
+import { answerLocally, commandLifetimeMs, get, post, postCall, url, withoutLoader } from './calls';
 
 /** Fields that are undefined are not sent. */
 type SwitchEdit = { id: string } & {
@@ -61,18 +52,13 @@ export interface GroupAction {
 
 type GroupRecord = Pick<GroupControl, 'group_type' | 'name' | 'devices' | 'home_id'>;
 
-const postEditSwitch = postCall<SwitchEdit>('userdevices/switch', {}, ({ id, ...fields }) =>
-  eachField(`switch ${id}`, fields),
-);
+const postEditSwitch = postCall<SwitchEdit>('userdevices/switch', {}, ({ id }) => [id]);
 
 const lightPart = (type = '') => (type === 'MQTT_TOPIC_BRIGHTNESS' ? 'brightness' : 'look');
 const groupPart = ({ act_type, type }: GroupAction) =>
   act_type === 'switch' ? 'power' : lightPart(type);
 
 const deviceCommand = { loader: false, vibrate: true, lifetimeMs: commandLifetimeMs };
-
-/** The body contains the complete order, so that sending it twice does no harm. */
-const repeatable = { isWrite: false };
 
 export const switchCalls = {
   getSwitchHistory: (
@@ -109,18 +95,16 @@ export const switchCalls = {
   postSaveLightPatterns: postEditSwitch,
   postSaveReorderedList: postCall<
     ReorderEntry[] | { list: ReorderEntry[]; type: 'room'; home_id: string }
-  >('deviceevents/update_apl_position', repeatable, (body) => {
-    const list = Array.isArray(body) ? body : body.list;
-    const ids = list.map(({ apl_id }) => apl_id).sort();
-    return [`order of ${ids.join()}`];
-  }),
+  >('deviceevents/update_apl_position', {}, (body) =>
+    (Array.isArray(body) ? body : body.list).map(({ apl_id }) => apl_id),
+  ),
   postAutoTurnOffSwitch: postCall<{
     switchapp_id: string;
     status: boolean;
     time: number;
     switch_no?: number;
     device_id?: string;
-  }>('deviceevents/auto_off', {}, ({ switchapp_id }) => [`auto-off ${switchapp_id}`]),
+  }>('deviceevents/auto_off', {}, ({ switchapp_id }) => [switchapp_id]),
 
   postOfflineSync: (body: { actions: SwitchCommand[] }, ok: Ok, err: Err) =>
     body.actions.length
@@ -165,12 +149,11 @@ export const switchCalls = {
   postCreateGroupControl: postCall<GroupRecord>('group_control/new'),
   postEditGroupControl: postCall<
     { group_control_id: string } & Partial<GroupRecord & { moods: Mood[] }>
-  >('group_control/edit', {}, ({ group_control_id, ...fields }) =>
-    eachField(`group ${group_control_id}`, fields),
-  ),
+  >('group_control/edit', {}, ({ group_control_id }) => [group_control_id]),
   postDeleteGroupControlGroup: postCall<{ group_control_id: string }>(
     'group_control/delete',
     withoutLoader,
+    ({ group_control_id }) => [group_control_id],
   ),
   postGroupControl: (body: GroupAction, ok: Ok, err: Err, noLoader = false) =>
     post('group_control', body, ok, err, {

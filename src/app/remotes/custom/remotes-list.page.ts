@@ -154,7 +154,9 @@ export class RemotesListPage {
           ? cloud.postEditCustomRemote({ _id, home_id: home, ...fields }, ok, err)
           : cloud.postCreateCustomRemote({ home_id: home, ...fields }, ok, err),
     };
-    const saved = await answerOf(this.saveRecord(this.current, this.current.value, edit));
+    const saved = await answerOf(
+      this.saveRecord(this.customRemote()?._id ?? home, this.current, this.current.value, edit),
+    );
     if (!saved) return;
     this.say.toast(saved._id ? 'RemotesListPage.edited' : 'RemotesListPage.created');
     await this.navCtrl.leave('RemotesListPage');

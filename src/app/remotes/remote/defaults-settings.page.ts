@@ -162,7 +162,8 @@ export class DefaultsSettingsPage {
         cloud.withOptions({ quiet: false }).putEditProfile({ default_appliances }, ok, err);
       },
     };
-    this.saving.send(this.saveRecord({ load }, this.defaults.value, edit), (saved) => {
+    const about = 'profile default_appliances';
+    this.saving.send(this.saveRecord(about, { load }, this.defaults.value, edit), (saved) => {
       this.defaults.value.set(saved);
       this.defaults.markChanged();
       this.draft.change({});

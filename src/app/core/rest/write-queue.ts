@@ -1,0 +1,116 @@
+import { inject, Service } from '@angular/core';
+import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
+import { Write } from './write';
+
+/** How long a write may take while a newer one waits, counted from when it was sent. */
+const commandPatienceMs = 3000;
+const editPatienceMs = 8000;
+/** How long after its tap the cloud may still execute a command that it has not answered. */
+const lateExecutionMs = 20_000;
+
+interface Entry {
+  write: Write;
+  started: Promise<void>;
+  ended: Promise<void>;
+}
+
+const delay = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/**
+ * Sends writes about the same thing one after another, in the order of their taps. Of commands to a device only
+ * the newest one waits.
+ */
+@Service()
+export class WriteQueue {
+  /** The newest write about each thing, also after its end. */
+  private readonly newest = new Map<string, Entry>();
+  private readonly pending = new Set<Entry>();
+
+  constructor() {
+    // Timers pause while the phone sleeps: what has expired must not be sent now.
+    inject(AppLifecycle).onResume(() => this.pending.forEach(({ write }) => write.isOver));
+  }
+
+  /**
+   * Calls `send` when the earlier writes have ended; an urgent write replaces them. Resolves to undefined as soon
+   * as the write ends without a result.
+   */
+  async run<Result>(
+    about: readonly string[],
+    write: Write,
+    send: () => Promise<Result>,
+    isUrgent = false,
+  ): Promise<Result | undefined> {
+    const earlier = [...new Set(about.flatMap((thing) => this.newest.get(thing) ?? []))];
+    const isLate = ({ tap }: Write) => tap.sinceStartMs > write.tap.sinceStartMs;
+    if (write.isCommand && earlier.some((one) => isLate(one.write))) write.replace();
+    if (write.isOver) return undefined;
+    if (write.isCommand) for (const one of earlier) this.outdate(one, write, isUrgent);
+    const waiting = isUrgent ? [] : earlier.filter((one) => this.pending.has(one));
+
+    const { promise: started, resolve: start } = Promise.withResolvers<void>();
+    const { promise: ended, resolve: end } = Promise.withResolvers<void>();
+    const entry = { write, started, ended };
+    for (const thing of about) this.newest.set(thing, entry);
+    this.pending.add(entry);
+    write.at(write.lifetimeMs, () => (this.pending.has(entry) ? write.expire() : write.end()));
+    const aborted = new Promise<undefined>((resolve) =>
+      write.signal.addEventListener('abort', () => resolve(undefined)),
+    );
+    const sendInTurn = async () => {
+      // Without a wait it is sent at once, in the handler of the tap.
+      if (waiting.length) await Promise.all(waiting.map((one) => this.waitFor(one, write)));
+      start();
+      if (write.isOver) return undefined;
+      write.sentMs = performance.now();
+      return Promise.race([send(), aborted]);
+    };
+    const result = sendInTurn();
+    const leave = async () => {
+      await write.unstoppable;
+      this.pending.delete(entry);
+      end();
+    };
+    void result.then(leave, leave);
+    return Promise.race([result, aborted]);
+  }
+
+  /** An earlier command that is under way may still be answered, unless the newer one is urgent. */
+  private outdate(entry: Entry, newer: Write, isUrgent: boolean) {
+    const { write } = entry;
+    newer.hasOvertaken ||= write.isExpired && write.ageMs < lateExecutionMs;
+    write.isOutdated = true;
+    const isUnderWay = write.sentMs !== undefined && this.pending.has(entry);
+    if (isUrgent || !isUnderWay) write.replace();
+  }
+
+  /** Waits for the end of an earlier write, and aborts it when it takes too long. */
+  private async waitFor(entry: Entry, newer: Write) {
+    const { write, started, ended } = entry;
+    await started;
+    const { sentMs, isCommand } = write;
+    const isPending = () => this.pending.has(entry);
+    const patienceMs = isCommand ? commandPatienceMs : editPatienceMs;
+    const leftMs = () => (write.sentMs ?? 0) + patienceMs - performance.now();
+    while (isPending() && leftMs() > 0) await Promise.race([ended, delay(leftMs())]);
+    const isSilent = isPending() && !write.isOver;
+    if (isCommand) newer.hasOvertaken ||= isSilent || (sentMs === undefined && write.hasOvertaken);
+    if (isCommand) write.replace();
+    else if (isSilent) write.expire();
+    await ended;
+  }
+
+  /** Resolves when the newest write about a thing has ended. */
+  whenFree = async (thing: string): Promise<void> => this.newest.get(thing)?.ended;
+
+  /** Resolves to whether everything that the user has changed was sent within this time. */
+  finish(timeoutMs: number): Promise<boolean> {
+    const all = Promise.all([...this.pending].map(({ ended }) => ended));
+    return Promise.race([all.then(() => true), delay(timeoutMs).then(() => false)]);
+  }
+
+  /** Ends all writes when the user signs out. */
+  clear() {
+    for (const { write } of this.pending) write.replace();
+  }
+}

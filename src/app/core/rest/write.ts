@@ -1,0 +1,83 @@
+/** A tap of the user, by the clock and by `performance.now()`. */
+export interface Tap {
+  readonly atMs: number;
+  readonly sinceStartMs: number;
+}
+
+export const tapNow = (): Tap => ({ atMs: Date.now(), sinceStartMs: performance.now() });
+
+/** Of a change to a record; it includes waiting for earlier ones and loading the newest record. */
+const editLifetimeMs = 40_000;
+/** Timers pause while the phone sleeps, so that the clock is read at least this often. */
+const tickMs = 1000;
+
+/**
+ * What the user has changed by a tap: a command to a device, or an edit of a record. When it ends, everything
+ * that is still sent for it is aborted.
+ */
+export class Write {
+  /** Commands have a lifetime of their own, and only the newest one counts. */
+  readonly isCommand: boolean;
+  readonly lifetimeMs: number;
+  /** When it was last sent, by `performance.now()`; undefined while it waits. */
+  sentMs?: number;
+  /**
+   * A newer one counts, or the user has signed out. A request that is under way may still be answered, but
+   * nothing more is sent, and the user need not be told how it ended.
+   */
+  isOutdated = false;
+  /** It took too long, which the user is told. */
+  isExpired = false;
+  /** An earlier command was aborted without an answer: the device may still execute it, after this one. */
+  hasOvertaken = false;
+  /** Ends with requests that cannot be aborted: later writes wait for them. */
+  unstoppable: Promise<unknown> = Promise.resolve();
+  private readonly ending = new AbortController();
+  readonly signal = this.ending.signal;
+
+  constructor(
+    commandLifetimeMs?: number,
+    readonly tap = tapNow(),
+  ) {
+    this.isCommand = commandLifetimeMs !== undefined;
+    this.lifetimeMs = commandLifetimeMs ?? editLifetimeMs;
+  }
+
+  /** Includes the time that the phone slept, and ignores that its clock was set back. */
+  get ageMs(): number {
+    const { atMs, sinceStartMs } = this.tap;
+    return Math.max(Date.now() - atMs, performance.now() - sinceStartMs);
+  }
+
+  /** Whether it has ended; what was sent for it is aborted. */
+  get isOver(): boolean {
+    if (this.ageMs >= this.lifetimeMs) this.expire();
+    return this.signal.aborted;
+  }
+
+  /** Nothing more may be sent for it. */
+  get isObsolete(): boolean {
+    return this.isOver || this.isOutdated;
+  }
+
+  end() {
+    this.ending.abort();
+  }
+
+  expire() {
+    this.isExpired ||= !this.signal.aborted;
+    this.end();
+  }
+
+  replace() {
+    this.isOutdated = true;
+    this.end();
+  }
+
+  /** Calls the handler at this age. */
+  at(ageMs: number, handler: () => void) {
+    const leftMs = ageMs - this.ageMs;
+    if (leftMs <= 0) handler();
+    else setTimeout(() => this.at(ageMs, handler), Math.min(leftMs, tickMs));
+  }
+}
