@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import type { CapacitorConfig } from '@capacitor/cli';
-import { brands, parseBrand } from './tools/brands.ts';
+import { findPreparedBrand } from './tools/brands.ts';
 
-const { appId, appName, folder } = brands[parseBrand(process.env.BRAND ?? 'Debrom')];
+const { appId, appName, folder } = findPreparedBrand();
 const phoneBuild = `dist/phone/${appName}/browser`;
 
 const config: CapacitorConfig = {
@@ -15,8 +15,12 @@ const config: CapacitorConfig = {
     // The oldest supported web view; older ones show `errorPath`.
     minWebViewVersion: 119,
   },
+  ios: {
+    // OneSignal shows notifications and receives taps on them; the other push plugin is for Android.
+    handleApplicationNotifications: false,
+  },
   server: {
-    // Devices on the home network use plain HTTP, which Android can only allow for all addresses.
+    // Devices on the LAN use plain HTTP, which Android can only allow for all addresses.
     cleartext: true,
     errorPath: 'old-web-view.html',
   },

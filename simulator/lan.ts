@@ -102,7 +102,7 @@ export function findReachableAddress(host: string) {
   return host === '0.0.0.0' && externalAddress ? externalAddress.address : host;
 }
 
-/** Starts the HTTP servers of the devices on the home network. */
+/** Starts the HTTP servers of the devices on the LAN. */
 export async function startLan(platform: Platform, host: string) {
   const ip = findReachableAddress(host);
   const servers: Server[] = [];

@@ -1,16 +1,16 @@
 import { globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
-import { brands, parseBrand } from './brands.ts';
+import { findPreparedBrand } from './brands.ts';
 import { listMissingTranslations } from './dictionaries.ts';
 
 /** Hook `capacitor:copy:after`: adapts the native project to this build. */
-const { BRAND = 'Debrom', CAPACITOR_PLATFORM_NAME = '', CAPACITOR_WEB_DIR = '' } = process.env;
+const { CAPACITOR_PLATFORM_NAME = '', CAPACITOR_WEB_DIR = '' } = process.env;
 /** Xcode does not build without this file, because the project refers to it. */
 const xcodeSettings = 'ios/App/App/brand.xcconfig';
 
 /** Writes the brand's bundle id, name and version into Xcode's settings. */
 function writeXcodeSettings() {
-  const { appId, appName, googleClient } = brands[parseBrand(BRAND)];
+  const { appId, appName, googleClient } = findPreparedBrand();
   const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
   const settings = {
     PRODUCT_BUNDLE_IDENTIFIER: appId,

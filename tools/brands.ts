@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+
 /** The brands, each with its build folder and its identity on phones and in the stores. */
 export const brands = {
   Debrom: {
@@ -20,6 +22,10 @@ export const brands = {
   },
 };
 export type Brand = keyof typeof brands;
+
+/** The brand that `npm run phone` built last; it deletes the other one's build. */
+export const findPreparedBrand = () =>
+  Object.values(brands).find(({ appName }) => existsSync(`dist/phone/${appName}`)) ?? brands.Debrom;
 
 export function parseBrand(name: string): Brand {
   if (name in brands) return name as Brand;

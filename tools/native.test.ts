@@ -99,7 +99,7 @@ const entries: [why: string, file: string, entry: RegExp][] = [
     /dataExtractionRules="@xml\/data_extraction_rules"/,
   ],
   [
-    'devices on the home network are reached over plain HTTP',
+    'devices on the LAN are reached over plain HTTP',
     plist,
     /NSAllowsLocalNetworking<\/key>\s*<true/,
   ],
@@ -109,6 +109,16 @@ const entries: [why: string, file: string, entry: RegExp][] = [
     /<key>NSLocalNetworkUsageDescription/,
   ],
   ['... and so does Android 17', manifest, /"android.permission.ACCESS_LOCAL_NETWORK"/],
+  [
+    'the status bar is light on dark, also in the light theme',
+    plist,
+    /UIUserInterfaceStyle<\/key>\s*<string>Dark/,
+  ],
+  [
+    'iOS hands notifications to OneSignal',
+    'capacitor.config.ts',
+    /ios: {[^}]*handleApplicationNotifications: false/,
+  ],
 ];
 for (const [why, file, entry] of entries)
   test(`${why}: ${file}`, () => assert.match(read(file), entry));
@@ -153,7 +163,7 @@ const incomplete = { Page: { title: 'Titel' } };
 /** A folder with this project's tools and two dictionaries. */
 function createProject(german: object) {
   const folder = mkdtempSync(join(scratch, 'project-'));
-  for (const file of ['package.json', 'tools'])
+  for (const file of ['package.json', 'capacitor.config.ts', 'tools'])
     cpSync(file, join(folder, file), { recursive: true });
   const english = { Page: { title: 'Title', text: 'Text' } };
   mkdirSync(join(folder, 'src/i18n'), { recursive: true });
@@ -163,12 +173,9 @@ function createProject(german: object) {
 }
 
 /** Runs the hook as Capacitor does after it has copied a build from `webDir`. */
-function runAfterCopy(
-  phone: 'android' | 'ios',
-  webDir: string,
-  { brand = 'Debrom', german = complete }: { brand?: string; german?: object } = {},
-) {
+function runAfterCopy(phone: 'android' | 'ios', webDir: string, german: object = complete) {
   const folder = createProject(german);
+  mkdirSync(join(folder, webDir), { recursive: true });
   const files = {
     ...Object.fromEntries(buildScripts.map((file) => [file, read(file)])),
     [pages]: '',
@@ -183,7 +190,6 @@ function runAfterCopy(
     encoding: 'utf8',
     env: {
       ...process.env,
-      BRAND: brand,
       CAPACITOR_PLATFORM_NAME: phone,
       CAPACITOR_WEB_DIR: join(folder, webDir),
     },
@@ -201,7 +207,7 @@ test('a build without a cloud address or with missing translations cannot be pac
     const withoutCloud = runAfterCopy(phone, 'dist/Debrom');
     assert.match(withoutCloud.stderr, /CLOUD=/);
     assert.ok(!withoutCloud.has(needed), needed);
-    const untranslated = runAfterCopy(phone, phoneBuild, { german: incomplete });
+    const untranslated = runAfterCopy(phone, phoneBuild, incomplete);
     assert.match(untranslated.stderr, /de\.json lacks Page\.text/);
     assert.ok(!untranslated.has(needed), needed);
     assert.ok(runAfterCopy(phone, phoneBuild).has(needed), needed);
@@ -227,7 +233,7 @@ test('npm run phone asks for the cloud address and for missing translations', ()
 
 test("each brand has its own id, name and icons, and the package's version", () => {
   for (const [brand, { appId, appName }] of Object.entries(brands)) {
-    const { folder } = runAfterCopy('ios', `dist/phone/${appName}/browser`, { brand });
+    const { folder } = runAfterCopy('ios', `dist/phone/${appName}/browser`);
     const settings = read(join(folder, xcodeSettings));
     const excluded = brand === 'own' ? 'Assets' : 'WUBO';
     for (const line of [
@@ -237,6 +243,11 @@ test("each brand has its own id, name and icons, and the package's version", () 
       `EXCLUDED_SOURCE_FILE_NAMES = ${excluded}.xcassets`,
     ])
       assert.ok(settings.split('\n').includes(line), line);
+    // `cap copy` and `cap sync` take the brand that was prepared last.
+    const printBrand = "import config from './capacitor.config.ts'; console.log(config.appName)";
+    const options = ['--input-type=module', '--eval', printBrand];
+    const copied = execFileSync(process.execPath, options, { cwd: folder, encoding: 'utf8' });
+    assert.equal(copied.trim(), appName);
     // NFC tags are written and read under the same name.
     assert.match(read('src/app/core/brand/app-identity.ts'), new RegExp(`android: '${appName}'`));
   }
@@ -256,4 +267,12 @@ test("Gradle accepts the plugins' build scripts", () => {
   for (const file of buildScripts)
     for (const statement of refusedByGradle)
       assert.doesNotMatch(read(join(folder, file)), statement, file);
+});
+
+test('all plugins use the same version of core and core-ktx, which have the same classes', () => {
+  const versions = read('android/variables.gradle');
+  const [, core] = /androidxCoreVersion = (.*)/.exec(versions)!;
+  for (const file of buildScripts)
+    for (const [, name] of read(file).matchAll(/androidx\.core:core-ktx:\$(\w+)/g))
+      assert.match(versions, new RegExp(`${name} = (androidxCoreVersion|${core})`), file);
 });

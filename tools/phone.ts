@@ -19,10 +19,9 @@ if (missing.length) {
   process.exit(1);
 }
 
-const folder = `dist/phone/${brands[brand].appName}`;
-// The build is skipped when no source has changed, but its settings may have.
-rmSync(folder, { recursive: true, force: true });
-await buildForPhones(brand, { cloud, folder });
-process.env.BRAND = brand;
+// `cap copy` takes the only build it finds. Deletes this brand's, too: it would not be built anew when
+// only its settings have changed.
+rmSync('dist/phone', { recursive: true, force: true });
+await buildForPhones(brand, { cloud, folder: `dist/phone/${brands[brand].appName}` });
 const { passed } = await run('native projects', 'cap sync', { show: true });
 process.exitCode = passed ? 0 : 1;

@@ -2,7 +2,7 @@ import { Camera } from '../core/model/camera';
 
 /** How a camera is reached, as entered by the user. */
 export interface CameraConnection {
-  /** The four parts of the IPv4 address on the home network. */
+  /** The four parts of the IPv4 address on the LAN. */
   ip: string[];
   port: string;
   httpPort: string;

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '../ui/field';
 import { CameraConnection } from './camera-connection';
 
-/** The camera's address on the home network, and its credentials. */
+/** The camera's address on the LAN, and its credentials. */
 @Component({
   selector: 'cameras-connection-fields',
   imports: [Field, IonItem, IonList, TranslatePipe],

@@ -3,7 +3,7 @@ import { CAMERA_CONNECTIVITY_TYPES, CameraBrand, CameraModel } from './supported
 
 export type SetupPayload = ReturnType<typeof createSetupPayload>;
 
-/** Request body for a new camera. Without `online` it can only be reached on the home network. */
+/** Request body for a new camera. Without `online` it can only be reached on the LAN. */
 export const createSetupPayload = (
   { brand }: CameraBrand,
   model: CameraModel,

@@ -17,7 +17,7 @@ export function makeCameraUrl(
   return `${protocol}://${user || password ? credentials : ''}${host}:${port}${path}`;
 }
 
-/** Whether a camera on the home network can also be reached from the internet. */
+/** Whether a camera on the LAN can also be reached from the internet. */
 export const usesOnline = ({ use_online, connectivity_type }: Camera): boolean =>
   use_online ?? connectivity_type === BOTH;
 
@@ -34,7 +34,7 @@ export async function pingCamera(
   const onlineAddress = { host: paired_device?.p_ip ?? '', port: camera.udp_online_port ?? 0 };
   const lanFirst = usesOnline(camera) ? [lanAddress, onlineAddress] : [lanAddress];
   const addressesByType = { [ONLINE]: [onlineAddress], [OFFLINE]: lanFirst, [BOTH]: lanFirst };
-  // Without a paired device, a camera can still be reached on the home network.
+  // Without a paired device, a camera can still be reached on the LAN.
   const addresses = addressesByType[connectivity_type]?.filter(({ host }) => host);
   if (!addresses) throw 'CameraStream.error';
   if (connectivity_type === ONLINE && !paired_device) throw 'CameraStream.unpaired';

@@ -1,6 +1,6 @@
 export const CAMERA_TYPES = { URL_BASED: 1 };
 
-/** ONLINE: from the internet. OFFLINE: on the home network only. */
+/** ONLINE: from the internet. OFFLINE: on the LAN only. */
 export const CAMERA_CONNECTIVITY_TYPES = { ONLINE: 1, OFFLINE: 2, BOTH: 3 };
 
 export interface CameraModel {

@@ -48,7 +48,7 @@ describe('findNextStep', () => {
   it.each<[string, DeviceType, ReturnType<typeof findNextStep>]>([
     ['a third-party gateway', type('SMART_GATEWAY', { third_party_device_type: 1 }), 'gateway'],
     ['a third-party lock', type('SMART_LOCK', { third_party_device_type: 1 }), 'lock'],
-    ["the platform's own lock", type('SMART_LOCK'), 'identify'],
+    ['our own lock', type('SMART_LOCK'), 'identify'],
     ['a third-party camera', type('SMART_CAM', { third_party_device_type: 2 }), 'pair'],
     [
       'a device that joins by broadcast',

@@ -1,33 +1,22 @@
 import { Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { close, pause, play, timeOutline, wifi } from 'ionicons/icons';
+import { close, pause, play, timeOutline } from 'ionicons/icons';
 import { LiveDevice } from '../core/devices/live-device';
 import { CurtainMove } from '../core/devices/switch-command';
 import { LevelSlider } from '../ui/level-slider';
+import { ReachabilitySign } from '../ui/reachability-sign';
 
 /** A curtain with a stop button, and a slider if its motor knows the position. */
 @Component({
   selector: 'room-curtain-tile',
-  imports: [IonIcon, LevelSlider, TranslatePipe],
+  imports: [IonIcon, LevelSlider, ReachabilitySign, TranslatePipe],
   template: `
     <article class="tile" role="group" [attr.aria-label]="curtain().listed().name">
       <header>
         <span class="name">
           {{ curtain().listed().name }}
-          @if (!curtain().isReachable()) {
-            <i
-              class="dashed-ring turning"
-              role="img"
-              [attr.aria-label]="'SwitchTile.unreachable' | translate"
-            ></i>
-          } @else if (!curtain().isOnlineViaBroker()) {
-            <ion-icon
-              role="img"
-              [icon]="icons.wifi"
-              [attr.aria-label]="'SwitchTile.homeNetwork' | translate"
-            />
-          }
+          <ui-reachability-sign [reachability]="reachability()" />
         </span>
         <button
           type="button"
@@ -81,10 +70,6 @@ import { LevelSlider } from '../ui/level-slider';
       background-repeat: no-repeat;
       background-position: left, right;
     }
-    .dashed-ring {
-      margin-inline-start: 4px;
-      vertical-align: -1px;
-    }
     article .stop.disc {
       justify-self: center;
       width: 64px;
@@ -112,7 +97,12 @@ export class CurtainTile {
   readonly moved = output<{ to: CurtainMove; position?: number }>();
   readonly schedulesTapped = output();
 
-  protected readonly icons = { close, pause, play, timeOutline, wifi };
+  protected readonly icons = { close, pause, play, timeOutline };
+  protected readonly reachability = computed(() => {
+    const { isOnlineViaBroker, isReachable } = this.curtain();
+    if (isOnlineViaBroker()) return 'all';
+    return isReachable() ? 'lan' : 'none';
+  });
   protected readonly hasPosition = computed(
     () => Number(this.curtain().listed().info.device_config?.crps) === 1,
   );

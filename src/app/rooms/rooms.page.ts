@@ -59,7 +59,7 @@ import { RoomsState } from './rooms-state';
           <ion-button
             role="switch"
             [attr.aria-checked]="prefersLan()"
-            [attr.aria-label]="'RoomsPage.useHomeNetwork' | translate"
+            [attr.aria-label]="'RoomsPage.useLan' | translate"
             (click)="setOfflineModeOverride()"
           >
             <ion-icon

@@ -1,23 +1,17 @@
 import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe } from '@ngx-translate/core';
+import { ReachabilitySign } from './reachability-sign';
 
 /** Tile of a device with a page of its own, which its icon opens. Projected content comes last. */
 @Component({
   selector: 'ui-device-tile',
-  imports: [IonIcon, TranslatePipe],
+  imports: [IonIcon, ReachabilitySign],
   template: `
     <article class="tile" role="group" [attr.aria-label]="name()">
       <header>
         <span class="name">
           {{ name() }}
-          @if (!isReachable()) {
-            <i
-              class="dashed-ring turning"
-              role="img"
-              [attr.aria-label]="'SwitchTile.unreachable' | translate"
-            ></i>
-          }
+          <ui-reachability-sign [reachability]="isReachable() ? 'all' : 'none'" />
           @if (roomName(); as place) {
             <small>{{ place }}</small>
           }
@@ -54,10 +48,6 @@ import { TranslatePipe } from '@ngx-translate/core';
     :host,
     article {
       display: grid;
-    }
-    .dashed-ring {
-      margin-inline-start: 4px;
-      vertical-align: -1px;
     }
     div {
       display: flex;

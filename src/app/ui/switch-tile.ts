@@ -1,11 +1,10 @@
 import { Component, computed, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { wifi } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { SwitchType } from '../core/model/device';
 import { applianceIconClass } from './appliance-icons';
 import { LevelSlider } from './level-slider';
+import { ReachabilitySign } from './reachability-sign';
 import { keyAppearances } from './remote/key-appearances';
 import { KeyLabel } from './remote/remote-key';
 import { RoundProgressComponent } from './round-progress';
@@ -22,7 +21,7 @@ const healthTexts: Record<number, string | undefined> = {
 @Component({
   selector: 'ui-switch-tile',
   host: { '[class.footed]': '!isPhoneOffline() && hasFooter()' },
-  imports: [IonIcon, KeyLabel, LevelSlider, RoundProgressComponent, TranslatePipe],
+  imports: [KeyLabel, LevelSlider, ReachabilitySign, RoundProgressComponent, TranslatePipe],
   template: `
     <article
       class="tile"
@@ -37,19 +36,7 @@ const healthTexts: Record<number, string | undefined> = {
         <header>
           <span class="name">
             {{ name() }}
-            @if (reachability() === 'none') {
-              <i
-                class="dashed-ring turning"
-                role="img"
-                [attr.aria-label]="'SwitchTile.unreachable' | translate"
-              ></i>
-            } @else if (reachability() === 'lan') {
-              <ion-icon
-                role="img"
-                [icon]="icons.wifi"
-                [attr.aria-label]="'SwitchTile.homeNetwork' | translate"
-              />
-            }
+            <ui-reachability-sign [reachability]="reachability()" />
           </span>
           <button
             type="button"
@@ -198,7 +185,7 @@ export class SwitchTile {
   readonly applianceType = input<string>();
   readonly isOn = input(false);
   readonly busy = input(false);
-  /** "lan": reachable on the home network only. */
+  /** "lan": reachable on the LAN only. */
   readonly reachability = input<'all' | 'lan' | 'none'>('all');
   /** Without internet only icon and name are shown. */
   readonly isPhoneOffline = input(false);
@@ -223,7 +210,6 @@ export class SwitchTile {
   readonly colourTapped = output();
   readonly remoteTapped = output();
 
-  protected readonly icons = { wifi };
   protected readonly powerKey = keyAppearances.POWER!;
   protected readonly applianceIcon = applianceIconClass;
   /** The footer has room for the colour dot when there is no slider. */

@@ -13,7 +13,7 @@ export interface Camera {
   /** One of `CAMERA_CONNECTIVITY_TYPES`. */
   connectivity_type?: number;
   protocol: string;
-  /** Address on the home network. */
+  /** Address on the LAN. */
   url: string;
   udp_offline_port: number;
   http_offline_port?: number;

@@ -15,10 +15,10 @@ export interface DeviceInfo {
   connectivity_type?: number;
   /** One of `THIRD_PARTY_DEVICE_TYPES`. */
   third_party_device_type?: number;
-  /** Host name on the home network. */
+  /** Host name on the LAN. */
   wifi_local_name?: string;
   apikey?: string;
-  /** Key for signing requests on the home network. */
+  /** Key for signing requests on the LAN. */
   apiSecret?: string;
   /** Key for decrypting the device's reports. */
   encryptKey?: string;

@@ -65,7 +65,7 @@ export interface IrSignal {
   power_set?: string;
   swing_set?: string;
   mode_set?: string;
-  /** Temperature, fan, power and mode of an air conditioner, for blasters on the home network. */
+  /** Temperature, fan, power and mode of an air conditioner, for blasters on the LAN. */
   t?: number;
   f?: unknown;
   p?: unknown;

@@ -93,6 +93,8 @@ describe('DataService', () => {
     const put = () => ds.putData('path', {}, ok, err);
     const quiet = () => ds.postData('path', {}, ok, err, false, true);
     const silent = () => ds.getData('path', ok, err, true, true);
+    const withLaterOptions = () =>
+      ds.background.withOptions({ quiet: false }).getData('path', ok, err);
     const logout = () => ds.postLogout({}, ok, err);
     const body = { head: 'Wait', message: 'Busy' };
     const cases: [string, () => void, Answer, alert: string[] | null, offline?: boolean][] = [
@@ -102,6 +104,7 @@ describe('DataService', () => {
       ['POST', post, [502, body], ['"Wait"', '"Busy"']],
       ['POST', post, [502, { a: 1 }], ['HttpStatus.502', 'HttpStatus.unknown']],
       ['quiet POST', quiet, [502, body], null],
+      ['GET with later options', withLaterOptions, [409, body], ['"Wait"', '"Busy"']],
       ['PUT', put, [409, body], null],
       ['PUT', put, [403, body], null],
       ['sign-out', logout, [401, 'Who?'], ['HttpStatus.401', '"Who?"']],

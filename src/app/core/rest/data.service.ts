@@ -92,10 +92,12 @@ export class DataService extends withCalls({
     this.sound.load('irTrigger');
   }
 
-  /** The same calls with other options. */
-  withOptions(options: CallOptions) {
+  /** The same calls with other options; they replace those of the call and of an earlier `withOptions`. */
+  withOptions(options: CallOptions): Omit<this, 'background'> {
     const send = (call?: Call) => this.send(call && { ...call, ...options });
-    return Object.create(this, { send: { value: send } }) as Omit<this, 'background'>;
+    const withOptions = (later: CallOptions) => this.withOptions({ ...options, ...later });
+    const changes = { send: { value: send }, withOptions: { value: withOptions } };
+    return Object.create(this, changes) as Omit<this, 'background'>;
   }
 
   playClickAudio() {

@@ -13,6 +13,26 @@ const favouriteId = (body: { program: ProgrammeRecord } | { programid: string })
     : body.program.program.mainprogramid || body.program.programid;
 const aboutRecording = ({ program_id }: { program_id: string }) => [`recording ${program_id}`];
 
+/** A row for the airings of a section of the guide. */
+const sectionCall =
+  (query: string) =>
+  (
+    limit: number,
+    offset: number,
+    languages: string | null | undefined,
+    programTypes: string | null | undefined,
+    loader: boolean | undefined,
+    ok: Ok<Airing[]>,
+    err: Err,
+  ) =>
+    get(
+      url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&` +
+        query,
+      ok,
+      err,
+      { loader: loader !== false, schema: schemas.airings },
+    );
+
 export const guideCalls = {
   getProviderCountries: (ok: Ok, err: Err) => get('epg/get_country', ok, err, withoutLoader),
   getProviderCities: (country: string, ok: Ok, err: Err) =>
@@ -52,36 +72,8 @@ export const guideCalls = {
       schema: schemas.channelsVersion,
     }),
 
-  getPrograms: (
-    limit: number,
-    offset: number,
-    languages: string | null | undefined,
-    programTypes: string | null | undefined,
-    loader: boolean | undefined,
-    ok: Ok<Airing[]>,
-    err: Err,
-  ) =>
-    get(
-      url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=current&sortby=popularity`,
-      ok,
-      err,
-      { loader: loader !== false, schema: schemas.airings },
-    ),
-  getProgramsForLater: (
-    limit: number,
-    offset: number,
-    languages: string | null | undefined,
-    programTypes: string | null | undefined,
-    loader: boolean | undefined,
-    ok: Ok<Airing[]>,
-    err: Err,
-  ) =>
-    get(
-      url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=later`,
-      ok,
-      err,
-      { loader: loader !== false, schema: schemas.airings },
-    ),
+  getPrograms: sectionCall('queryType=current&sortby=popularity'),
+  getProgramsForLater: sectionCall('queryType=later'),
   getChannelPrograms: (
     limit: number,
     offset: number,

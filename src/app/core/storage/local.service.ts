@@ -60,7 +60,7 @@ export class LocalService {
   private readonly phone = inject(Phone);
 
   private token = '';
-  /** Device addresses from the cloud, used where none was discovered on the home network. */
+  /** Device addresses from the cloud, used where none was discovered on the LAN. */
   private cloudIps: Record<string, string> = {};
 
   // Session

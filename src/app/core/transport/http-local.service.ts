@@ -20,7 +20,7 @@ interface LanCall {
 }
 
 /**
- * Signed requests to devices on the home network. Each observable emits one response or one error.
+ * Signed requests to devices on the LAN. Each observable emits one response or one error.
  */
 @Service()
 export class HttpLocalService {

@@ -6,10 +6,10 @@ import { DeviceData } from '../model/device-message';
 import { HttpLocalService } from './http-local.service';
 import { OfflineBuffer } from './offline-buffer.service';
 
-/** The state of a device's outputs, as it returns it on the home network. */
+/** The state of a device's outputs, as it returns it on the LAN. */
 export type LanDeviceState = NonNullable<DeviceData['switch']>;
 
-/** Requests and commands to devices on the home network. They work without internet. */
+/** Requests and commands to devices on the LAN. They work without internet. */
 @Service()
 export class LocalCommService {
   private readonly httpLocal = inject(HttpLocalService);

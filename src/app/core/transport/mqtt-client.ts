@@ -48,7 +48,10 @@ const encodeText = (value: string) => {
 };
 const readUint16 = (bytes: Uint8Array, at: number) => (bytes[at]! << 8) + bytes[at + 1]!;
 
-/** A single MQTT connection over a WebSocket. It does not reconnect. */
+/**
+ * A single MQTT connection over a WebSocket. It does not reconnect. A library would delay the
+ * application's start: it is many times larger.
+ */
 export class MqttClient {
   private readonly socket: WebSocket;
   private readonly confirmations = new Map<number, (refusal: Error | null) => void>();

@@ -9,7 +9,7 @@ export interface Signature {
   meta1: string | -1;
 }
 
-/** Signs a request to a device on the home network. */
+/** Signs a request to a device on the LAN. */
 export function sign(secret: string, apikey: string, timeMs: number): Signature {
   const meta1 = String(timeMs).slice(2, 11);
   const digest = hmac(sha256, utf8ToBytes(secret), utf8ToBytes(`${meta1},${apikey}`));

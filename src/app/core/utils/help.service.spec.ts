@@ -79,7 +79,7 @@ describe('HelpService', () => {
     expect(twice('0x0f', '0xff')).toEqual(['0x0f', '0xf0']);
   });
 
-  it('creates request bodies for infrared blasters on the home network', () => {
+  it('creates request bodies for infrared blasters on the LAN', () => {
     const key = { code: '0x20df', len: 32, protocol: 129, rpt_cnt: 0 };
     expect(help.getIrOfflineObject(key, 1)).toBe(
       'type=protocol&irdata={"codes":["0x20df"],"proto":"129","length":32,"repeat":1}',

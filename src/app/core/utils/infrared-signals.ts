@@ -66,7 +66,7 @@ export function get_protocol(id?: number): string | undefined {
   return blaster?.toString();
 }
 
-/** Formats a raw signal for blasters on the home network. */
+/** Formats a raw signal for blasters on the LAN. */
 export const getTypeTwoString = (signal: IrSignal) =>
   [
     String(signal.rpt_cnt).padStart(2, '0'),
@@ -80,7 +80,7 @@ export const getTypeTwoString = (signal: IrSignal) =>
 export type IrKind = 1 | 2 | 3 | 'ac';
 
 /**
- * The request body that makes a blaster on the home network send a signal. It must not be
+ * The request body that makes a blaster on the LAN send a signal. It must not be
  * URL-encoded.
  */
 export function irLanBody(

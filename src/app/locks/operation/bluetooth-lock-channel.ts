@@ -27,7 +27,7 @@ export const toBatteryPercent = (reported: unknown) => {
   return level && Math.min(100, Math.max(1, level));
 };
 
-/** Operates the platform's own locks over Bluetooth. */
+/** Operates our own locks over Bluetooth. */
 @Service({ autoProvided: false })
 export class BluetoothLockChannel {
   private readonly ble = inject(BLEService);

@@ -46,7 +46,7 @@ export function toFailureCode(report: unknown): LockFailureCode {
 /** Codes for a lock that did not respond to the dongle. */
 const timeoutCodes: LockFailureCode[] = ['ED103', 'ED104'];
 
-/** Operates the platform's own locks remotely, through the cloud and the lock's dongle. */
+/** Operates our own locks remotely, through the cloud and the lock's dongle. */
 @Service({ autoProvided: false })
 export class DongleLockChannel {
   private readonly confirm = confirmDialog();

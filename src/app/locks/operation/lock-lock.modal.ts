@@ -1,9 +1,9 @@
-import { afterNextRender, Component, computed, ElementRef, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmDialog } from '../../core/dialogs/confirm-dialog';
-import { closeModalWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
+import { closeModalWhenGone, modalCloser, onModalBackKey } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change';
@@ -90,16 +90,8 @@ export class LockLockPage {
       this.thirdPartyChannel.prepare();
       void this.passageModes.sendPending();
     }
-    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-    afterNextRender(() => {
-      // The back key acts like the header's button.
-      const modal = nativeElement.closest('ion-modal');
-      if (!modal) return;
-      modal.canDismiss = (_result?: unknown, role?: string) => {
-        if (role === 'backdrop') void this.dismiss();
-        return Promise.resolve(role !== 'backdrop');
-      };
-    });
+    // Acts like the header's button.
+    onModalBackKey(() => this.dismiss());
   }
 
   protected operate(locked: boolean, viaBluetooth = false) {

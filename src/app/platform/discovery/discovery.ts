@@ -3,7 +3,7 @@ export interface FoundService {
   service: { name?: string; hostname: string; ipv4Addresses: string[] };
 }
 
-/** Finds services that devices announce on the home network by mDNS. */
+/** Finds services that devices announce on the LAN by mDNS. */
 export abstract class Discovery {
   abstract watch(
     type: string,

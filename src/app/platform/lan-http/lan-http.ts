@@ -12,7 +12,7 @@ export interface LanResponse {
   body: string;
 }
 
-/** Plain HTTP to devices on the home network. Resolves with any response, whatever its status. */
+/** Plain HTTP to devices on the LAN. Resolves with any response, whatever its status. */
 export abstract class LanHttp {
   abstract request(request: LanRequest): Promise<LanResponse>;
 }

@@ -1,4 +1,4 @@
-/** Access to devices on the home network. Only Android 17 and later let the application ask for it. */
+/** Access to devices on the LAN. Only Android 17 and later let the application ask for it. */
 export abstract class LanPermission {
   /** "prompt": the user has not been asked yet. */
   abstract state(): Promise<'granted' | 'prompt' | 'denied'>;

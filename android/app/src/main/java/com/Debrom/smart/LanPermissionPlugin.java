@@ -8,7 +8,7 @@ import com.getcapacitor.annotation.Permission;
 import java.util.Collections;
 import java.util.Map;
 
-/** The permission to reach devices on the home network. */
+/** The permission to reach devices on the LAN. */
 @CapacitorPlugin(
     name = "LanPermission",
     permissions = @Permission(alias = "lan", strings = "android.permission.ACCESS_LOCAL_NETWORK")
