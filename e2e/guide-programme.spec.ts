@@ -2,7 +2,6 @@ import type { Page } from '@playwright/test';
 import {
   answerDialog,
   button,
-  dialog,
   expect,
   holdAnswer,
   segment,
@@ -117,7 +116,7 @@ test('a programme that started while the phone slept cannot be recorded or remin
   // The time has passed, but no timer has fired yet.
   await page.clock.setSystemTime(Date.now() + hours);
   await button(page, 'Set Reminder').click();
-  await expect(button(page, 'Watch Now')).toBeVisible();
+  await expect(button(page, 'Set Reminder')).toHaveCount(0);
   await expect(button(page, 'Record')).toHaveCount(0);
   expect((await setTopBox(platform)).channel).toBe(channel);
 });
@@ -167,16 +166,34 @@ test('a recording is scheduled and cancelled', async ({ page, platform }) => {
   expect(await recordings()).toEqual(before);
 });
 
-test('a notification opens its programme, but has no set-top box', async ({ page, platform }) => {
+test('a notification opens its programme, which can be watched until it is over', async ({
+  page,
+  platform,
+}) => {
+  const minutes = 60_000;
+  let endsInMs = -minutes;
+  await page.route(/epg\/.*upid=/, async (route) => {
+    const response = await route.fetch();
+    const airings = (await response.json()) as object[];
+    const times = { starttime: Date.now() - 30 * minutes, endtime: Date.now() + endsInMs };
+    await route.fulfill({ response, json: airings.map((airing) => ({ ...airing, ...times })) });
+  });
+  const open = async () => {
+    await page.getByRole('button', { name: 'City Quiz', exact: false }).first().click();
+    await expect(shown(page).getByText('News Seven - 107')).toBeVisible();
+  };
   await platform.signIn(page);
   await button(page, 'Notifications, 4').click();
-  await page.getByRole('button', { name: 'City Quiz', exact: false }).first().click();
-  await expect(shown(page).getByText('News Seven - 107')).toBeVisible();
-  // The cloud has already removed that reminder.
-  await expect(button(page, 'Reminder Set')).toHaveCount(0);
+  await open();
+  await expect(button(page, 'Favourite')).toBeVisible();
+  await expect(button(page, 'Watch Now')).toHaveCount(0);
+  await button(page, 'Close').click();
+
+  endsInMs = 30 * minutes;
+  await open();
   await button(page, 'Watch Now').click();
-  await expect(dialog(page)).toContainText('Remote for this set top box is not available');
-  expect(await platform.sent('cloud', 'switch_to_channel')).toEqual([]);
+  await expect(toast(page, 'Playing City Quiz')).toBeVisible();
+  expect(await setTopBox(platform)).toMatchObject({ channel: 107 });
 });
 
 test('details that cannot be loaded are retried, and close if there are none', async ({

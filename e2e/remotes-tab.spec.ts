@@ -150,14 +150,21 @@ test('a home has one custom remote, also after quick taps', async ({ page, platf
   const picked = shown(page).locator('ui-row', { hasText: 'Living Room TV' });
   await expect(picked).toContainText('VOLUME UP');
   await pick('Living Room TV', 'VOLUME UP', 'MENU');
+  await pick('Set Top Box', 'CHANNEL UP');
   await button(page, 'Save').click();
   await expect(button(page, 'Menu')).toBeVisible();
   await expect(button(page, 'Volume Up')).toBeHidden();
+  // The television has a key of that name, too.
+  await button(page, 'Channel Up').click();
+  const channelOf = async (codeset: string) => (await platform.applianceState(codeset)).channel;
+  await expect.poll(() => channelOf('codeset-set-top-box')).toBe(2);
+  expect(await channelOf('codeset-tv')).toBe(1);
   expect((await platform.world()).custom_remotes).toMatchObject([
     {
       buttons: [
         { irapp: 'tv', keys: [{ name: 'MENU' }] },
         { irapp: 'ac', keys: [{ name: 'POWER ON' }] },
+        { irapp: 'set-top-box', keys: [{ name: 'CHANNEL UP' }] },
       ],
     },
   ]);
@@ -331,8 +338,6 @@ test('default appliances can be saved only after they are loaded', async ({ page
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'users/me', status: 500 });
   await row(page, 'Defaults').click();
-  await answerDialog(page, 'Okay');
-  await expect(update).toBeDisabled();
   await shown(page).getByText('This could not be loaded').click();
   await shown(page).getByRole('button', { name: 'Select' }).nth(1).click();
   await dialog(page).getByText('Living Room TV in Living Room').click();
@@ -365,10 +370,15 @@ test('default appliances can be saved only after they are loaded', async ({ page
     .poll(async () => (await saved()).at(-1))
     .toEqual({ default_appliances: { ...others, tv: null } });
 
+  await platform.post('fault', { path: 'users/me', status: 500 });
+  await button(page, 'Remove Set Top Box').click();
+  await update.click();
+  await expect(toast(page, 'The latest version could not be loaded')).toBeVisible();
+  await expect(dialog(page)).toHaveCount(0);
+
   platform.expectLog(/409/);
   const body = { head: 'Not now', message: 'The account is being moved.' };
   await platform.post('fault', { path: 'users/me', method: 'PUT', status: 409, body });
-  await button(page, 'Remove Set Top Box').click();
   await update.click();
   await answerDialog(page, 'Okay', 'The account is being moved.');
 });

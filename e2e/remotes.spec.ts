@@ -88,7 +88,13 @@ test('an air conditioner’s remote shows its actual state', async ({ page, plat
   // Its state is unknown until this phone sends a command.
   await expect(panel).toContainText(/19\s*°C/);
   await expect(panel).toHaveClass('');
-  for (const name of ['Warmer', 'Mode', 'Fan Speed', 'Power Off', 'Power On']) {
+  for (const name of ['Warmer', 'Mode', 'Fan Speed', 'Power On']) {
+    if (name === 'Power On') {
+      // It shows the state in which the unit comes back, whatever the code for "off" contains.
+      await key(page, 'Power Off').click();
+      await expect(panel).toHaveClass('');
+      await expect(panel).toContainText('HEAT');
+    }
     const before = (await platform.sent('cloud', 'ircustom')).length;
     await key(page, name).click();
     await expect
@@ -141,6 +147,47 @@ test('the remote of an air conditioner shows what other screens sent, and forget
   await platform.post('phone', { resume: true });
   await expect(panel).toHaveClass('');
 });
+
+for (const codeset of ['codeset-ac', 'codeset-ac-limits'])
+  test(`an air conditioner that heats comes back heating: ${codeset}`, async ({
+    page,
+    platform,
+  }) => {
+    const unit = () => platform.applianceState(codeset);
+    await platform.ask('ravi', 'ir_appliances/myapps', { id: 'ac', remote_codeset: codeset });
+    const keys = [{ name: 'POWER OFF' }, { name: 'POWER ON' }];
+    const body = { home_id: 'lake-house', name: '', buttons: [{ irapp: 'ac', keys }] };
+    await platform.ask('ravi', 'ir_appliances/customirremote/new', body);
+    await openRemote(page, platform, 'Living Room AC');
+    const panel = shown(page).locator('remotes-air-conditioner section');
+    await key(page, 'Mode').click();
+    await expect(panel).toContainText('HEAT');
+    await key(page, 'Warmer').click();
+    await expect(panel).toContainText(/2[15]\s*°C/);
+    await key(page, 'Fan Speed').click();
+    const heating = { power_set: 'ON', mode_set: 'HEAT', fan_set: 'FAN_LOW' };
+    await expect.poll(unit).toMatchObject(heating);
+    const { temp_set } = await unit();
+
+    await shown(page).locator('ion-back-button').click();
+    await tile(page, 'Custom Remote').getByRole('button').click();
+    await key(page, 'Power Off').click();
+    await expect.poll(unit).toMatchObject({ power_set: 'OFF' });
+    await key(page, 'Power On').click();
+    await expect.poll(unit).toMatchObject({ ...heating, temp_set });
+
+    // After "off" something else may have turned it on, so that "Warmer" must not send "off" again.
+    await key(page, 'Power Off').click();
+    await expect.poll(unit).toMatchObject({ power_set: 'OFF' });
+    await shown(page).locator('ion-back-button').click();
+    await tile(page, 'Living Room AC').getByRole('button').click();
+    await key(page, 'Warmer').click();
+    await expect.poll(unit).toMatchObject({
+      power_set: 'ON',
+      mode_set: 'HEAT',
+      temp_set: Number(temp_set) + 1,
+    });
+  });
 
 test('each key press uses the available transport, and a lost one is not carried out late', async ({
   page,

@@ -85,6 +85,13 @@ test('a scene with a lamp, dimmer, curtain and remote is created, played, edited
   await selectInRoom(page, 'Living Room', async () => {
     await box(page, 'Living Room AC').click();
     await selectAction(page, 'Living Room AC', 'Power Off');
+    await expect(shown(page)).not.toContainText('one key');
+    await box(page, 'Living Room TV').click();
+    await expect(shown(page)).toContainText('already on, this turns it off');
+    await selectAction(page, 'Living Room TV', 'Power Off');
+    await expect(shown(page)).toContainText('already off, this turns it on');
+    await box(page, 'Living Room TV').click();
+    await expect(shown(page)).not.toContainText('one key');
   });
   await button(page, 'Create').dblclick();
   await expect(toast(page, 'Scene Created')).toBeVisible();

@@ -289,6 +289,35 @@ test('a light’s schedules name their colours, and are switched independently',
   await expect(toggle(page).last()).not.toBeChecked();
 });
 
+test('an air conditioner is scheduled in its last mode, at a temperature that its codes have', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await tabButton(page, 'Remotes').click();
+  await tile(page, 'Living Room AC').getByRole('button').first().click();
+  await button(page, 'Mode').click();
+  await expect(shown(page)).toContainText('HEAT');
+  await button(page, 'Schedule').click();
+  await button(page, 'Create Schedule').click();
+  await takePresentTime(page);
+  await shown(page).getByRole('switch', { name: 'Action' }).click();
+  await expect(row(page, 'Mode')).toContainText('HEAT');
+  await choose(page, 'Temperature', '18');
+  await button(page, 'Save Schedule').click();
+  await expect(toast(page, 'Schedule Created')).toBeVisible();
+  await row(page, '7:30 AM').getByRole('button').click();
+  await expect(row(page, 'Mode')).toContainText('HEAT');
+
+  platform.expectLog(/401/);
+  await platform.post('clock', { advanceMs: day });
+  expect(await platform.applianceState('codeset-ac')).toMatchObject({
+    power_set: 'ON',
+    temp_set: 18,
+    mode_set: 'HEAT',
+  });
+});
+
 test('an air conditioner’s schedule uses its current codes, and is created once although the answer is lost', async ({
   page,
   platform,

@@ -451,4 +451,15 @@ test('two phones change the condition and the actions of a trigger, and both cha
     ...workflow,
     w_actions: [{ sceneName: 'Good Night' }, { sceneName: 'Movie Night' }],
   });
+
+  // What the user changes while the newest trigger is loaded is not saved with it.
+  await trigger(page, 'When temperature is above 28').getByRole('button', { name: 'Edit' }).click();
+  await button(page, '28 ℃').click();
+  await setValue(page, 1);
+  const release = await holdAnswer(page, /workflows\?workflow_group_id/);
+  await button(page, 'Save').click();
+  await button(page, '29 ℃').click();
+  await setValue(page, 5);
+  await release();
+  await expect(trigger(page, 'When temperature is above 29')).toBeVisible();
 });

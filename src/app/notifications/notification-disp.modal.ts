@@ -38,6 +38,9 @@ import { NotificationCard } from './notification-card';
 
 const pageSize = 20;
 
+/** The action of a reminder's button "Watch Now". */
+const watchNow = 1;
+
 /** Lists the user's notifications, newest first, with their actions. */
 @Component({
   selector: 'page-notification-disp',
@@ -182,11 +185,12 @@ export class NotificationDispPage {
     );
   }
 
-  protected moreDetails({ type, data, display_time, action_taken }: Notification) {
+  protected moreDetails(notification: Notification) {
+    const { type, data, display_time } = notification;
     if (type === 'TICKET_UPDATE_COMPLETED') return;
     if (type === 'SUPPORT') return void this.support.openTicket(data.ticketId);
     if (type === 'REMINDER' && data.reminder)
-      return void this.openProgramme(data.reminder, !!action_taken);
+      return void this.openProgramme(notification, data.reminder);
     const { notif_heading = '', notif_message: message = '' } = data;
     const time = formatTime(display_time, 'dayAndTime');
     if (time) this.say.alert(notif_heading, 'NotificationDispPage.details', { message, time });
@@ -194,9 +198,10 @@ export class NotificationDispPage {
   }
 
   private readonly openProgramme = exclusiveAction(
-    async (reminder: ProgrammeReminder, isOver: boolean) => {
+    async (notification: Notification, reminder: ProgrammeReminder) => {
       const { upid, programid, channelname, channelno } = reminder;
-      const isReminded = !isOver && (await this.hasReminder(reminder));
+      const isAnswered = !!notification.action_taken;
+      const isReminded = !isAnswered && (await this.hasReminder(reminder));
       if (this.destroyRef.destroyed) return;
       await this.guide.openProgram({
         upid,
@@ -204,6 +209,7 @@ export class NotificationDispPage {
         channel_name: channelname,
         channel_number: String(channelno ?? 'unknown'),
         ...(isReminded && { isReminded }),
+        ...(!isAnswered && { watch: () => this.notifAction(notification, watchNow) }),
       });
     },
   );

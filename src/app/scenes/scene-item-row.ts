@@ -10,6 +10,7 @@ import { LevelSlider } from '../ui/level-slider';
 import { TimeField } from '../ui/time-field';
 import { ActionPower } from './action-power';
 import { LightLook } from './light-look';
+import { PowerKeyNote } from './power-key-note';
 import { ItemChoice, ItemSetting, SceneItem, defaultSetting } from './scene-items';
 import { formatStartTime } from './format-start-time';
 
@@ -27,6 +28,7 @@ import { formatStartTime } from './format-start-time';
     IonItem,
     LevelSlider,
     LightLook,
+    PowerKeyNote,
     TimeField,
     TranslatePipe,
   ],
@@ -106,6 +108,9 @@ import { formatStartTime } from './format-start-time';
             [setting]="setting"
             (changed)="changeSetting($index, $event)"
           />
+        }
+        @if (appliance.remote; as remote) {
+          <scenes-power-key-note [remote]="remote" [on]="setting.on" />
         }
       }
     }

@@ -32,6 +32,8 @@ export interface SceneItem {
   name: string;
   /** Only for switches. */
   switchAppliance?: SwitchAppliance;
+  /** Only for remotes. */
+  remote?: IrAppliance;
   toActions: (setting: ItemSetting, time?: ScheduleTime) => SceneAction[];
 }
 
@@ -91,6 +93,7 @@ const remoteItem = (remote: IrAppliance): SceneItem => ({
   kind: 'remotes',
   id: remote._id,
   name: remote.name,
+  remote,
   toActions: ({ on }, time) => [remoteAction(remote, on, time) ?? []].flat(),
 });
 

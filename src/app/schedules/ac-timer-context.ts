@@ -1,17 +1,6 @@
 import { blasterOf } from '../core/infrared/key-signal';
-import { Codeset, IrAppliance } from '../core/model/infrared';
+import { AcStep, Codeset, IrAppliance } from '../core/model/infrared';
 import { AcPowerFields } from '../core/model/schedule';
-
-/** A row of an air conditioner's code table: the infrared code for one state. */
-export interface AcCodeRow {
-  codeset?: string;
-  power_set?: string;
-  fan_set?: string;
-  mode_set?: string;
-  func?: string;
-  temp_set?: string | number;
-  swing_set?: string;
-}
 
 /** What the cloud needs to control an air conditioner from a schedule. */
 export interface AcTimerContext {
@@ -19,55 +8,69 @@ export interface AcTimerContext {
   sb_id: string;
   device_id: string;
   ir_appliance_id: string;
-  /** Type of the codeset; type 3 has temperature limits instead of a code table. */
+  codeset?: string | undefined;
+  /** Type of the codeset; type 3 has limits instead of a code table. */
   type?: number | string | undefined;
-  /** Rows that turn it off and on; false stands for a missing row. */
-  power_codes?: readonly (AcCodeRow | false | null | undefined)[];
+  /** The rows of the code table. */
+  codes?: readonly AcStep[];
+  modes?: readonly string[];
   min_temp?: number;
   max_temp?: number;
 }
 
 export function toAcTimerContext(appliance: IrAppliance, codeset: Codeset): AcTimerContext {
   const { wd_id: device_id = '', _id: sb_id = '' } = blasterOf(appliance) ?? {};
-  const { type, keys = [], constraints: { min_temp, max_temp } = {} } = codeset;
-  const rows = keys as unknown as AcCodeRow[];
-  const power_codes = ['POWER OFF', 'POWER ON'].flatMap((key) => {
-    const row = rows.find(({ func }) => func === key);
-    return row
-      ? [{ ...row, codeset: appliance.remote_codeset!, temp_set: String(row.temp_set) }]
-      : [];
-  });
+  const { type, keys = [], constraints: { min_temp, max_temp, modes = [] } = {} } = codeset;
   return {
     sb_id,
     device_id,
     ir_appliance_id: appliance._id,
+    codeset: appliance.remote_codeset ?? undefined,
     type,
-    power_codes,
+    ...(Number(type) === 3 ? { modes } : { codes: keys as unknown as AcStep[] }),
     ...(min_temp && max_temp && { min_temp, max_temp }),
   };
 }
 
-/** The temperatures that can be chosen, in whole degrees. */
-export const temperaturesFor = ({ min_temp = 18, max_temp = 29 }: Partial<AcTimerContext> = {}) =>
-  Array.from({ length: max_temp - min_temp + 1 }, (_, index) => min_temp + index);
+/** The codes that turn the unit on in this mode, or in any if the mode is unknown to them. */
+function codesForOn(codes: readonly AcStep[], mode?: string) {
+  const all = codes.filter(({ power_set }) => power_set === 'ON');
+  const inMode = all.filter(({ mode_set }) => mode_set === mode);
+  return inMode.length ? inMode : all;
+}
+
+const temperatureOf = ({ temp_set }: AcStep) => Math.trunc(Number(temp_set));
+
+/** The temperatures that can be chosen in this mode, in whole degrees. */
+export function temperaturesFor(
+  { codes, min_temp = 18, max_temp = 29 }: Partial<AcTimerContext> = {},
+  mode?: string,
+): number[] {
+  if (codes) return [...new Set(codesForOn(codes, mode).map(temperatureOf))].sort((a, b) => a - b);
+  return Array.from({ length: max_temp - min_temp + 1 }, (_, index) => min_temp + index);
+}
 
 /** The fields of a request that turn an air conditioner on at a temperature, or off. */
 export function acPowerFields(
-  { type, power_codes = [] }: AcTimerContext,
+  { type, codeset, codes = [], modes = [] }: AcTimerContext,
   on: boolean,
   temperature: number,
+  mode?: string,
 ): AcPowerFields {
   const power_set = on ? 'ON' : 'OFF';
   if (Number(type) === 3) {
-    return { type: 3, power_set, func: `POWER ${power_set}`, temp_set: temperature };
+    const mode_set = on && mode && modes.includes(mode) ? { mode_set: mode } : {};
+    return { type: 3, power_set, func: `POWER ${power_set}`, temp_set: temperature, ...mode_set };
   }
-  const rows = power_codes.filter((row) => !!row);
   if (on) {
-    const codeset = rows.find((row) => row.codeset)?.codeset;
-    return { power_set, codeset, func: 'TEMP UP', temp_set: temperature };
+    const rows = codesForOn(codes, mode).filter((row) => temperatureOf(row) === temperature);
+    const { func = 'TEMP UP', mode_set } =
+      rows.find((row) => row.func === 'TEMP UP') ?? rows[0] ?? {};
+    const isInMode = !!mode && mode_set === mode;
+    return { power_set, codeset, func, temp_set: temperature, ...(isInMode && { mode_set }) };
   }
-  const off = rows.findLast((row) => row.power_set === 'OFF');
+  const off = codes.find((row) => row.func === 'POWER OFF');
   if (!off) return {};
-  const { codeset, fan_set, mode_set, func, temp_set, swing_set } = off;
-  return { power_set, codeset, fan_set, mode_set, func, temp_set, swing_set };
+  const { fan_set, mode_set, func, temp_set, swing_set } = off;
+  return { power_set, codeset, fan_set, mode_set, func, temp_set: String(temp_set), swing_set };
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -46,8 +46,13 @@ export class CreateTimerPage {
   /** The air conditioner and its schedules. */
   readonly target = input.required<ScheduleTarget>();
 
-  protected readonly draft = signal(newScheduleDraft({ on: false, repeats: false, days: [] }));
-  protected readonly temperatures = computed(() => temperaturesFor(this.target().acContext()));
+  protected readonly draft = linkedSignal(() => {
+    const mode = untracked(this.target().lastMode);
+    return newScheduleDraft({ on: false, repeats: false, days: [], mode });
+  });
+  protected readonly temperatures = computed(() =>
+    temperaturesFor(this.target().acContext(), this.draft().mode),
+  );
   protected readonly saving = createOnce<ScheduleRecord>(
     () => this.target().schedules()?.value(),
     (cloud, ok, err) => cloud.getSchedules('ir', this.target().id(), ok, err),

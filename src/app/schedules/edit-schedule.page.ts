@@ -65,7 +65,7 @@ export class EditSchedulePage {
   protected readonly dimmerSteps = computed(() => this.target.appliance().dimming_steps ?? 5);
   protected readonly temperatures = computed(() => {
     const acContext = this.target.acContext();
-    return acContext && temperaturesFor(acContext);
+    return acContext && temperaturesFor(acContext, this.draft().mode);
   });
   /** The type of action can be changed for colour lights only. */
   protected readonly actionTypes = computed((): ActType[] =>
@@ -73,7 +73,7 @@ export class EditSchedulePage {
   );
   protected readonly draft = formDraft(() => {
     const schedule = this.schedule();
-    return schedule ? toScheduleDraft(schedule, this.dimmerSteps()) : newScheduleDraft();
+    return schedule ? this.toDraft(schedule) : newScheduleDraft();
   });
   protected readonly saving = exclusiveRequest();
 
@@ -81,6 +81,12 @@ export class EditSchedulePage {
   private readonly say = inject(Say);
 
   protected goBack = () => void this.leave();
+
+  /** A schedule that turned an air conditioner off has no mode of its own. */
+  private toDraft = (schedule: ScheduleRecord): ScheduleDraft => ({
+    mode: this.target.lastMode(),
+    ...toScheduleDraft(schedule, this.dimmerSteps()),
+  });
 
   protected saveSchedule() {
     const id = this.id()!;
@@ -90,7 +96,7 @@ export class EditSchedulePage {
     const edit: RecordEdit<ScheduleRecord, { draft: ScheduleDraft; body: EditScheduleRequest }> = {
       build: (newest) => {
         const appliance = { ...this.target.appliance(), dimming_steps: this.dimmerSteps() };
-        const draft = { ...toScheduleDraft(newest, this.dimmerSteps()), ...changes };
+        const draft = { ...this.toDraft(newest), ...changes };
         return {
           draft,
           body: editScheduleBody(draft, newest, appliance, this.target.acContext()),

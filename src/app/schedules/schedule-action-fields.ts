@@ -6,9 +6,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { levelToPercent } from '../core/utils/colours';
 import { CurtainDirection } from '../core/model/scene';
 import { LightsModals } from '../lights/lights.modals';
+import { climateModeLabel } from '../ui/climate-control';
 import { LevelSlider } from '../ui/level-slider';
 import { LightRow } from '../ui/light-row';
 import { Choice } from '../ui/prompts/pick-one';
+import { Row } from '../ui/row';
 import { Select } from '../ui/select';
 import { ActType, ScheduleDraft } from './schedule-draft';
 
@@ -27,7 +29,7 @@ const curtainChoices: Choice<CurtainDirection>[] = [
 /** The fields for what a schedule does. */
 @Component({
   selector: 'schedules-action-fields',
-  imports: [IonItem, IonList, IonToggle, LevelSlider, LightRow, Select, TranslatePipe],
+  imports: [IonItem, IonList, IonToggle, LevelSlider, LightRow, Row, Select, TranslatePipe],
   template: `
     @let values = draft();
     <ion-list>
@@ -58,6 +60,12 @@ const curtainChoices: Choice<CurtainDirection>[] = [
               [value]="values.temperature"
               (chosen)="change({ temperature: $event })"
             />
+            @if (values.mode) {
+              <ui-row
+                [label]="'RealRemotePage.mode' | translate"
+                [value]="climateModeLabel(values.mode) | translate"
+              />
+            }
           }
         }
         @case ('regulate') {
@@ -130,6 +138,7 @@ export class ScheduleActionFields {
   /** Temperatures that an air conditioner supports. */
   readonly temperatures = input<readonly number[]>([]);
 
+  protected readonly climateModeLabel = climateModeLabel;
   protected readonly curtainChoices = curtainChoices;
   protected readonly typeChoices = computed(() =>
     this.actionTypes().map((value) => ({ label: actionTypeLabels[value], value })),

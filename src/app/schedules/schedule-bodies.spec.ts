@@ -1,6 +1,7 @@
 import { SwitchAppliance } from '../core/model/device';
 import { ScheduleRecord } from '../core/model/schedule';
-import { AcTimerContext, temperaturesFor } from './ac-timer-context';
+import { AcState, Codeset } from '../core/model/infrared';
+import { AcTimerContext, temperaturesFor, toAcTimerContext } from './ac-timer-context';
 import {
   createScheduleBody,
   createTimerBody,
@@ -30,7 +31,32 @@ const acContext: AcTimerContext = {
   device_id: 'wd-9',
   ir_appliance_id: 'ac',
   type: '3',
+  modes: ['COOL', 'HEAT'],
 };
+const codeRow = (func: string, temp_set: string, mode_set: string, power_set = 'ON') =>
+  ({ func, temp_set, mode_set, power_set, fan_set: 'FAN_AUTO', swing_set: 'ON' }) as AcState;
+const tableContext = toAcTimerContext(
+  {
+    _id: 'ac',
+    name: 'AC',
+    type: 'Air Conditioner',
+    remote_codeset: 'C',
+    paired_ud: { _id: 'ud-9', wd_id: 'wd-9' },
+  },
+  {
+    _id: 'C',
+    type: 2,
+    is_ac: true,
+    keys: [
+      codeRow('POWER ON', '18', 'COOL'),
+      codeRow('POWER OFF', '24', 'COOL', 'OFF'),
+      codeRow('TEMP UP', '25', 'COOL', 'OFF'),
+      codeRow('MODE HEAT', '21', 'HEAT'),
+      codeRow('TEMP DOWN', '20', 'HEAT'),
+      codeRow('TEMP UP', '21', 'HEAT'),
+    ],
+  } as unknown as Codeset,
+);
 const draft = (more: Partial<ScheduleDraft> = {}) => newScheduleDraft({ time: '07:05', ...more });
 
 it('creates a schedule with numeric times and the preselected workdays', () => {
@@ -160,31 +186,54 @@ describe('editScheduleBody', () => {
   });
 });
 
-it.each<[string, AcTimerContext, boolean, Record<string, unknown>]>([
+it.each<[string, AcTimerContext, Partial<ScheduleDraft>, Record<string, unknown>]>([
   [
-    'codeset of type 3',
+    'limits',
     acContext,
-    false,
-    { type: 3, power_set: 'OFF', func: 'POWER OFF', temp_set: 20 },
+    { on: false, mode: 'HEAT' },
+    { type: 3, power_set: 'OFF', func: 'POWER OFF', temp_set: 20, mode_set: none },
+  ],
+  ['limits', acContext, { mode: 'HEAT' }, { func: 'POWER ON', temp_set: 20, mode_set: 'HEAT' }],
+  ['limits that lack the mode', acContext, { mode: 'DRY' }, { mode_set: none }],
+  ['limits and no known mode', acContext, {}, { power_set: 'ON', mode_set: none }],
+  [
+    'a code table',
+    tableContext,
+    { on: false, mode: 'HEAT' },
+    { codeset: 'C', power_set: 'OFF', func: 'POWER OFF', temp_set: '24', ir_state: false },
   ],
   [
-    'code table without a row for off',
-    {
-      ...acContext,
-      type: 2,
-      power_codes: [false, { codeset: 'C', func: 'POWER ON', power_set: 'ON' }],
-    },
-    true,
-    { codeset: 'C', func: 'TEMP UP', power_set: 'ON', temp_set: 20 },
+    'a code table',
+    tableContext,
+    { mode: 'HEAT', temperature: 20 },
+    { codeset: 'C', power_set: 'ON', func: 'TEMP DOWN', temp_set: 20, mode_set: 'HEAT' },
   ],
   [
-    'code table',
-    { ...acContext, type: 2, power_codes: [{ codeset: 'C', power_set: 'OFF', temp_set: '24' }] },
-    false,
-    { codeset: 'C', power_set: 'OFF', temp_set: '24', ir_state: false },
+    'a code table',
+    tableContext,
+    { mode: 'HEAT', temperature: 21 },
+    { func: 'TEMP UP', temp_set: 21, mode_set: 'HEAT' },
   ],
-])('controls an air conditioner with a %s', (_, context, on, fields) => {
-  expect(toJson(createTimerBody(draft({ on }), context, 'H'))).toMatchObject(fields);
+  [
+    'a code table and no known mode',
+    tableContext,
+    { temperature: 18 },
+    { func: 'POWER ON', temp_set: 18, mode_set: none },
+  ],
+])('controls an air conditioner with %s', (_, context, choice, fields) => {
+  const body = toJson(createTimerBody(draft(choice), context, 'H'));
+  for (const [field, value] of Object.entries(fields)) expect(body[field], field).toEqual(value);
+});
+
+it('keeps the mode of a schedule that turns an air conditioner on', () => {
+  const record = {
+    ...toScheduleRecord(draft({ mode: 'HEAT' }), 5, true),
+    _id: 'X',
+    isActive: true,
+  };
+  expect(toScheduleDraft(record, 5).mode).toBe('HEAT');
+  const off = { ...record, ir_state: false, args: { mode_set: 'COOL' } };
+  expect(toScheduleDraft(off, 5).mode).toBeUndefined();
 });
 
 it('requires a supported temperature to turn an air conditioner on', () => {
@@ -199,5 +248,10 @@ it('requires a supported temperature to turn an air conditioner on', () => {
   expect([range(), range({ min_temp: 16, max_temp: 30 })]).toEqual([
     [18, 29],
     [16, 30],
+  ]);
+  expect(['HEAT', 'COOL', 'DRY'].map((mode) => temperaturesFor(tableContext, mode))).toEqual([
+    [20, 21],
+    [18],
+    [18, 20, 21],
   ]);
 });

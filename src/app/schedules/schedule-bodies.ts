@@ -89,7 +89,7 @@ export const createTimerBody = (
   actionType: 'irAction',
   ir_appliance_id: context.ir_appliance_id,
   ir_state: draft.on,
-  ...acPowerFields(context, draft.on, draft.temperature),
+  ...acPowerFields(context, draft.on, draft.temperature, draft.mode),
 });
 
 /** Edits a schedule; `acContext` is set for air conditioners. */
@@ -121,7 +121,7 @@ export function editScheduleBody(
       actionType: 'irAction',
       ir_appliance_id: acContext.ir_appliance_id,
       ir_state: draft.on,
-      ...acPowerFields(acContext, draft.on, draft.temperature),
+      ...acPowerFields(acContext, draft.on, draft.temperature, draft.mode),
     };
   }
   return {
@@ -142,7 +142,7 @@ export function toScheduleRecord(
   dimmerSteps: number,
   isTimer: boolean,
 ): Omit<ScheduleRecord, '_id' | 'isActive'> {
-  const { act_type, on, color, brightness, curtain, temperature } = draft;
+  const { act_type, on, color, brightness, curtain, temperature, mode } = draft;
   return {
     actionType: isTimer ? 'irAction' : toAction(draft, dimmerSteps).actionType,
     ...parseHHmm(draft.time),
@@ -156,7 +156,7 @@ export function toScheduleRecord(
       color_value: color,
       brightness_value: brightness,
       curtain_action: curtain,
-      ...(isTimer && on && { temp_set: temperature }),
+      ...(isTimer && on && { temp_set: temperature, ...(mode && { mode_set: mode }) }),
     },
   };
 }

@@ -13,6 +13,7 @@ import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
+import { climateModeLabel } from '../ui/climate-control';
 import { LightDot } from '../ui/light-dot';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
@@ -68,6 +69,12 @@ const curtainTexts: Partial<Record<string, string>> = {
               [label]="'ScheduleDetailsPage.temperature' | translate"
               [value]="args!.temp_set"
             />
+            @if (args!.mode_set; as mode) {
+              <ui-row
+                [label]="'RealRemotePage.mode' | translate"
+                [value]="climateModeLabel(mode) | translate"
+              />
+            }
           }
           @switch (args?.act_type) {
             @case ('curtain') {
@@ -120,6 +127,7 @@ const curtainTexts: Partial<Record<string, string>> = {
 })
 export class ScheduleDetailsPage {
   protected readonly curtainTexts = curtainTexts;
+  protected readonly climateModeLabel = climateModeLabel;
   protected readonly colourName = colourName;
   protected readonly days = daysText;
   private readonly params = pageParams('ScheduleDetailsPage');

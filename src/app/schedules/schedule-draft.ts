@@ -33,6 +33,8 @@ export interface ScheduleDraft {
   brightness: string | null;
   curtain: CurtainDirection | null;
   temperature: number;
+  /** Of an air conditioner that is turned on: "COOL", "HEAT" ...; undefined if unknown. */
+  mode?: string | undefined;
 }
 
 export const workdays: readonly number[] = [1, 2, 3, 4, 5];
@@ -65,6 +67,8 @@ export function toScheduleDraft(schedule: ScheduleRecord, dimmerSteps: number): 
     brightness: args.brightness_value?.toString() ?? null,
     curtain: args.curtain_action ?? null,
     temperature: Math.trunc(Number(args.temp_set)) || 20,
+    // The code for "off" contains a mode, too, which nobody has chosen.
+    ...(isTimer && ir_state && { mode: args.mode_set }),
   });
 }
 

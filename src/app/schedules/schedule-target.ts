@@ -11,6 +11,7 @@ import { stripCachePrefix } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { recordList, RecordList } from '../core/homes/record-list';
 import { leaveWhenRecordGone } from '../core/homes/shown-record';
+import { AcStates } from '../core/infrared/ac-states';
 import { Codeset } from '../core/model/infrared';
 import { ScheduleRecord } from '../core/model/schedule';
 import { PageName } from '../core/pages/page-paths';
@@ -55,6 +56,7 @@ const recordKinds = { switch: 'switches', curtain: 'devices', ir: 'remotes' } as
 export function scheduleTarget(page: PageName, params: Signal<SchedulePageParams | undefined>) {
   const lists = inject(ScheduleLists);
   const ds = inject(DataService).background;
+  const acStates = inject(AcStates);
   // Always refreshed for air conditioners: another phone may change their codes or blaster.
   const records =
     params()?.type === 'ir' ? homeRecords(['remotes']) : homeRecords(['devices'], 60_000);
@@ -94,6 +96,8 @@ export function scheduleTarget(page: PageName, params: Signal<SchedulePageParams
       const codeset = codesets.value()?.[0];
       return airConditioner && codeset && toAcTimerContext(airConditioner, codeset);
     }),
+    /** The last mode of an air conditioner, which its next schedule uses; undefined if unknown. */
+    lastMode: () => acStates.findKnown(id(), remote()?.remote_codeset ?? '')?.mode_set,
   };
 }
 export type ScheduleTarget = ReturnType<typeof scheduleTarget>;

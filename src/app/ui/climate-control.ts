@@ -13,6 +13,9 @@ const modes: Record<string, { label: string; icon?: string } | undefined> = {
   HEAT: { label: 'AirConditioner.heat', icon: flameOutline },
 };
 
+/** The dictionary key for a mode, or its own name if there is none. */
+export const climateModeLabel = (mode: string) => modes[mode]?.label ?? mode;
+
 /**
  * Status panel and keys of an air conditioner or heater. Projected content replaces the target
  * temperature while there is none.
@@ -48,7 +51,7 @@ const modes: Record<string, { label: string; icon?: string } | undefined> = {
             } @else if (mode === 'FAN') {
               <i class="glyph" style="--glyph: var(--glyph-fan)"></i>
             }
-            {{ modes[mode]?.label ?? mode | translate }}
+            {{ climateModeLabel(mode) | translate }}
           </span>
         }
         @if (speed(); as speed) {
@@ -76,6 +79,7 @@ export class ClimateControl {
   readonly keyRows = input.required<RemoteRow[]>();
 
   protected readonly modes = modes;
+  protected readonly climateModeLabel = climateModeLabel;
   /** Whole degrees and decimals. */
   protected readonly targetDigits = computed(() => {
     const degrees = this.targetTemperature();

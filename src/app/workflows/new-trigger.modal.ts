@@ -136,10 +136,7 @@ export class NewTriggerPage {
     const device = this.draft.changes().device?.id ?? this.record()?.device_id;
     return !!device && this.records.isGone('devices', device);
   });
-  protected readonly condition = computed((): Condition => {
-    const { when, device } = this.draft();
-    return { ...when, device: this.isDeviceGone() ? undefined : device };
-  });
+  protected readonly condition = computed(() => this.conditionOf(this.draft()));
   protected readonly hasOpenForm = computed(() =>
     this.draft().actions.some(({ isOpen }) => isOpen),
   );
@@ -195,6 +192,9 @@ export class NewTriggerPage {
   }
 
   protected save() {
+    // As of the tap: the form can be changed while the newest records are loaded.
+    const changes = this.draft.changes();
+    const newestDraft = () => ({ ...this.recordedDraft(), ...changes });
     const triggers = this.triggers();
     const workflow_id = this.workflow()?._id;
     const failed: Err = (failure) => {
@@ -208,7 +208,7 @@ export class NewTriggerPage {
     if (workflow_id) {
       const home_id = this.records.home();
       const request = triggers.save(workflow_id, {
-        build: () => this.buildBody(),
+        build: () => this.buildBody(newestDraft),
         send: (cloud, body, ok, err) =>
           cloud.postEditWorkflow({ workflow_id, home_id, ...body }, ok, err),
       });
@@ -218,13 +218,14 @@ export class NewTriggerPage {
       };
       return this.saving.send(request, saved, failed);
     }
-    const condition = this.checkDraft();
+    const draft = newestDraft();
+    const condition = this.checkDraft(draft);
     if (!condition) return;
-    const content = this.toWorkflow(condition);
+    const content = this.toWorkflow(condition, draft);
     this.creating.send(
       content,
       async (ok, err) => {
-        const body = await this.buildBody();
+        const body = await this.buildBody(newestDraft);
         if (body) this.ds.postCreateWorkflow(body, ({ _id }) => ok(_id), err);
         else err();
       },
@@ -238,39 +239,46 @@ export class NewTriggerPage {
   }
 
   /** The request's body, checked with the newest records; undefined when that tells the user of a problem. */
-  private async buildBody(): Promise<TriggerBody | undefined> {
+  private async buildBody(newestDraft: () => TriggerDraft): Promise<TriggerBody | undefined> {
     const devicesLoaded = new Promise((done) => this.records.devices.load(done));
     if (!(await this.loadNewest(this.groups))) return undefined;
     await devicesLoaded;
     // The page behind this modal says so.
     if (this.groups.isGone(this.group())) return undefined;
-    const condition = this.checkDraft();
+    const draft = newestDraft();
+    const condition = this.checkDraft(draft);
     if (!condition || !(await this.validator.validate(condition, this.workflow()?._id)))
       return undefined;
-    const { device_id, ...workflow } = this.toWorkflow(condition);
+    const { device_id, ...workflow } = this.toWorkflow(condition, draft);
     const { wd_id } = condition.device;
     return { device_id, wd_id, workflow: { ...workflow, ...this.groupHours() } };
   }
 
   /** Returns the condition if the draft is complete, otherwise tells the user what is missing. */
-  private checkDraft(): CompleteCondition | undefined {
-    const condition = this.condition();
-    const isReady = this.checkActions();
+  private checkDraft(draft: TriggerDraft): CompleteCondition | undefined {
+    const condition = this.conditionOf(draft);
+    const isReady = this.checkActions(draft);
     if (isConditionComplete(condition)) return isReady ? condition : undefined;
     this.say.alert('common.error', 'NewTriggerPage.noTriggerDevice');
     return undefined;
   }
 
-  private checkActions(): boolean {
-    const actions = this.draft().actions;
+  private conditionOf = ({ when, device }: TriggerDraft): Condition => ({
+    ...when,
+    device: device && this.records.isGone('devices', device.id) ? undefined : device,
+  });
+
+  private checkActions({ actions }: TriggerDraft): boolean {
     const home = this.home();
-    const gone = actions.findIndex(
+    const gone = actions.find(
       (draft) => !draft.stored && !draft.isOpen && isTargetGone(draft, home),
     );
-    if (gone >= 0) {
-      const draft = { ...actions[gone]!, targetId: undefined, isOpen: true };
-      this.draft.change({ actions: actions.with(gone, draft) });
-      this.say.longToast(goneTexts[draft.type!] ?? 'Gone.device');
+    if (gone) {
+      const opened = { ...gone, targetId: undefined, isOpen: true };
+      this.draft.change({
+        actions: this.draft().actions.map((draft) => (draft === gone ? opened : draft)),
+      });
+      this.say.longToast(goneTexts[gone.type!] ?? 'Gone.device');
       return false;
     }
     for (const [index, { isOpen }] of actions.entries()) {
@@ -281,7 +289,7 @@ export class NewTriggerPage {
     for (const { name } of unpaired) {
       this.say.alert('NewTriggerPage.noPaired', 'NewTriggerPage.noPairedText', { name });
     }
-    return !this.hasOpenForm() && !unpaired.length;
+    return !actions.some(({ isOpen }) => isOpen) && !unpaired.length;
   }
 
   /** Each trigger also stores the hours of its group. */
@@ -290,14 +298,15 @@ export class NewTriggerPage {
     return { starts_at, ends_at };
   }
 
-  private toWorkflow({ sensor, comparison, value, device }: CompleteCondition) {
+  private toWorkflow(
+    { sensor, comparison, value, device }: CompleteCondition,
+    { actions }: TriggerDraft,
+  ) {
     return {
       w_type: workflowType(sensor, comparison),
       trigger_value: value,
       w_group: this.group(),
-      w_actions: this.draft().actions.map((draft) =>
-        toWorkflowAction(draft, this.home(), this.records.home()),
-      ),
+      w_actions: actions.map((draft) => toWorkflowAction(draft, this.home(), this.records.home())),
       sensor_no: device.outputNo,
       device_id: device.id,
     };

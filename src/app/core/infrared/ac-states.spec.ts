@@ -13,11 +13,9 @@ const state = (fields: Partial<AcState> = {}): AcState => ({
 });
 const step = (func: string, fields: Partial<AcState> = {}): AcStep => ({ ...state(fields), func });
 
-it('keeps the temperature of a unit that is turned off', () => {
+it('changes only the power of a unit that is turned off', () => {
   const row = { ...state({ temp_set: '18', power_set: 'OFF', mode_set: 'DRY' }), code: '1,2' };
-  expect(stateAfter(state(), { ...row, func: 'POWER OFF' })).toEqual(
-    state({ power_set: 'OFF', mode_set: 'DRY' }),
-  );
+  expect(stateAfter(state(), { ...row, func: 'POWER OFF' })).toEqual(state({ power_set: 'OFF' }));
   expect(stateAfter(state(), { ...row, func: 'TEMP DOWN' }).temp_set).toBe(18);
 });
 
@@ -45,9 +43,47 @@ describe('AcStates', () => {
     },
   );
 
+  const tableWithModes: Codeset = {
+    ...byTable,
+    keys: [
+      step('POWER ON', { temp_set: '18', fan_set: 'FAN_AUTO' }),
+      step('MODE HEAT', { temp_set: '22', mode_set: 'HEAT' }),
+      step('FAN SPD LOW', { temp_set: '25', mode_set: 'HEAT' }),
+    ] as never,
+  };
+  it.each<[string, Codeset, Partial<AcState>, object]>([
+    ['limits', byLimits, { temp_set: 25 }, { func: 'POWER ON', temp_set: 25 }],
+    ['a table', tableWithModes, { temp_set: 25 }, { func: 'FAN SPD LOW', temp_set: '25' }],
+    [
+      'a table that lacks the temperature',
+      tableWithModes,
+      { temp_set: 26 },
+      { func: 'MODE HEAT', temp_set: '22' },
+    ],
+  ])('lets a heating unit heat again after "off" and "on": %s', (_, codeset, last, sent) => {
+    const heating = { mode_set: 'HEAT', ...last };
+    states.track(remote(codeset), step('TEMP UP', heating))(true);
+    states.track(remote(codeset), 'POWER OFF')(true);
+    expect(states.completePress(remote(codeset), 'POWER ON')).toMatchObject({
+      power_set: 'ON',
+      mode_set: 'HEAT',
+      ...sent,
+    });
+  });
+
+  it('sends no mode that is only assumed', () => {
+    for (const key of ['POWER OFF', 'POWER ON', 'POWER OFF'])
+      states.track(remote(byLimits), key)(true);
+    expect(states.findSent('ac', 'c')?.power_set).toBe('OFF');
+    expect(states.findKnown('ac', 'c')).toBeUndefined();
+    expect(states.completePress(remote(byLimits), 'POWER ON')).toBe('POWER ON');
+    states.track(remote(byLimits), step('TEMP UP'))(true);
+    expect(states.findKnown('ac', 'c')).toEqual(state());
+  });
+
   it('starts from the codeset, and forgets the state of another one', () => {
     states.track(remote(byTable), 'POWER OFF')(true);
-    expect(states.findSent('ac', 'c')).toEqual(state({ temp_set: 19, power_set: 'OFF' }));
+    expect(states.findSent('ac', 'c')).toMatchObject(state({ temp_set: 19, power_set: 'OFF' }));
     expect(states.findSent('ac', 'other')).toBeUndefined();
     states.track(remote(byLimits, 'other'), 'POWER ON')(true);
     expect(states.findSent('ac', 'other')).toMatchObject({ temp_set: 20, power_set: 'ON' });

@@ -3,8 +3,14 @@ import { AcState, AcStep, Codeset } from '../model/infrared';
 import { LocalService } from '../storage/local.service';
 import { KeyPress, RemoteControl } from './key-signal';
 
+/** `isAssumed`: only the power was sent; mode, speed and temperature are unknown. */
+type SentState = AcState & { isAssumed?: true };
+
 /** Without `codeset` it was stored by an older version, for any codeset. */
-type StoredState = AcState & { codeset?: string };
+type StoredState = SentState & { codeset?: string };
+
+/** Column values to look for in the table of codes. */
+export type CodeFilter = Partial<Record<keyof AcStep, string>>;
 
 const defaultState: AcState = {
   temp_set: 20,
@@ -23,11 +29,41 @@ export function initialState(codeset: Codeset): AcState {
   return row ? stateAfter(defaultState, row) : defaultState;
 }
 
-/** The state after a step was sent; a unit that is turned off keeps its temperature. */
-export function stateAfter(state: AcState, step: AcStep): AcState {
-  const { temp_set } = step.func === 'POWER OFF' ? state : step;
+/**
+ * Filters for the code that turns a unit on in this state, the most specific first. Each code contains a
+ * whole state, so that one of another button will do where "POWER ON" lacks the mode.
+ */
+export function powerOnFilters({ temp_set, fan_set, swing_set, mode_set }: AcState): CodeFilter[] {
+  const func = 'POWER ON';
+  const temperature = { temp_set: String(Math.trunc(Number(temp_set))) };
+  const inMode = { power_set: 'ON', mode_set };
+  const withSpeed = { ...inMode, ...temperature, fan_set };
+  return [
+    { func, ...withSpeed, swing_set },
+    { ...withSpeed, swing_set },
+    withSpeed,
+    { ...inMode, ...temperature },
+    { func: `MODE ${mode_set}`, ...inMode },
+    { func, ...temperature },
+    { func },
+  ];
+}
+
+function findRow(codeset: Codeset, filters: CodeFilter[]): AcStep | undefined {
+  const rows = codeset.type === 3 ? [] : rowsOf(codeset);
+  for (const filter of filters) {
+    const columns = Object.entries(filter) as [keyof AcStep, string][];
+    const row = rows.find((each) => columns.every(([name, value]) => String(each[name]) === value));
+    if (row) return row;
+  }
+  return undefined;
+}
+
+/** The state after a step was sent; "off" changes only the power, whatever its code contains. */
+export function stateAfter(state: SentState, step: AcStep): SentState {
+  if (step.func === 'POWER OFF') return { ...state, power_set: 'OFF' };
   return {
-    temp_set: Math.trunc(Number(temp_set)),
+    temp_set: Math.trunc(Number(step.temp_set)),
     fan_set: step.fan_set || state.fan_set,
     power_set: step.power_set || state.power_set,
     swing_set: step.swing_set || state.swing_set,
@@ -35,11 +71,12 @@ export function stateAfter(state: AcState, step: AcStep): AcState {
   };
 }
 
-/** The whole state behind a power key that is sent by its name. */
-function stepOf(press: KeyPress, state: AcState, codeset: Codeset): AcStep {
-  if (typeof press !== 'string') return press;
-  const row = codeset.type === 3 ? undefined : rowsOf(codeset).find(({ func }) => func === press);
-  return row ?? { ...state, func: press, power_set: press === 'POWER OFF' ? 'OFF' : 'ON' };
+/** The state after a power key that was sent by its name. */
+function stateAfterKey(state: SentState, func: string, codeset: Codeset): SentState {
+  const row = findRow(codeset, [{ func }]);
+  return row
+    ? stateAfter(state, row)
+    : { ...state, power_set: func === 'POWER OFF' ? 'OFF' : 'ON' };
 }
 
 /**
@@ -50,20 +87,34 @@ function stepOf(press: KeyPress, state: AcState, codeset: Codeset): AcStep {
 export class AcStates {
   private readonly local = inject(LocalService);
   /** States that are being sent, by appliance and codeset. */
-  private readonly pending = signal<Record<string, readonly AcState[] | undefined>>({});
+  private readonly pending = signal<Record<string, readonly SentState[] | undefined>>({});
 
   /** The last state that was sent; undefined if there was none. */
-  findSent(appliance: string, codesetId: string): AcState | undefined {
+  findSent(appliance: string, codesetId: string): SentState | undefined {
     // Changes whenever a state is stored.
     this.pending();
     const stored = this.local.getCurrentAcStatus<StoredState>(appliance);
     const { codeset = codesetId, ...state } = stored ?? {};
-    return stored && codeset === codesetId ? (state as AcState) : undefined;
+    return stored && codeset === codesetId ? (state as SentState) : undefined;
   }
 
   /** The newest state that was sent or is being sent. */
-  findNewest = (appliance: string, codesetId: string): AcState | undefined =>
+  findNewest = (appliance: string, codesetId: string): SentState | undefined =>
     this.pending()[keyOf(appliance, codesetId)]?.at(-1) ?? this.findSent(appliance, codesetId);
+
+  /** The newest state; undefined while the unit's mode, speed and temperature are unknown. */
+  findKnown(appliance: string, codesetId: string): AcState | undefined {
+    const state = this.findNewest(appliance, codesetId);
+    return state?.isAssumed ? undefined : state;
+  }
+
+  /** Completes "POWER ON", so that the unit comes back as it was; other presses stay as they are. */
+  completePress({ ir_app, codesetId, codeset }: RemoteControl, press: KeyPress): KeyPress {
+    const state = press === 'POWER ON' ? this.findKnown(ir_app, codesetId) : undefined;
+    if (!state) return press;
+    if (codeset.type === 3) return { ...state, func: 'POWER ON', power_set: 'ON' };
+    return findRow(codeset, powerOnFilters(state)) ?? press;
+  }
 
   /**
    * Call before sending a key; later ones build on its state at once. Call the returned function with
@@ -71,8 +122,12 @@ export class AcStates {
    */
   track({ ir_app, codesetId, codeset }: RemoteControl, press: KeyPress): (isSent: boolean) => void {
     const key = keyOf(ir_app, codesetId);
-    const before = this.findNewest(ir_app, codesetId) ?? initialState(codeset);
-    const state = stateAfter(before, stepOf(press, before, codeset));
+    const before: SentState = this.findNewest(ir_app, codesetId) ?? {
+      ...initialState(codeset),
+      isAssumed: true,
+    };
+    const state =
+      typeof press === 'string' ? stateAfterKey(before, press, codeset) : stateAfter(before, press);
     this.pending.update((all) => ({ ...all, [key]: [...(all[key] ?? []), state] }));
     return (isSent) => {
       const states = this.pending()[key] ?? [];

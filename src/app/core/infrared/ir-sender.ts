@@ -64,9 +64,10 @@ export class IrSender {
    */
   async press(
     remote: RemoteControl,
-    press: KeyPress,
+    key: KeyPress,
     onUnreachable = this.explainUnreachable,
   ): Promise<boolean> {
+    const press = remote.codeset.is_ac ? this.acStates.completePress(remote, key) : key;
     const signal = createSignal(remote, press, 'cloud');
     if (!signal) return false;
     const { ir_app, codeset } = remote;

@@ -11,6 +11,8 @@ export interface ScheduleArgs {
   brightness_value?: string | number | null;
   curtain_action?: CurtainDirection | null;
   temp_set?: number | string;
+  /** The mode of an air conditioner: "COOL", "HEAT" ... */
+  mode_set?: string;
 }
 
 /** A timed action of a single appliance. */

@@ -13,7 +13,6 @@ import { onPageEnter } from '../../core/pages/on-page-enter';
 import { cloudData } from '../../core/pages/cloud-data';
 import { pageParams } from '../../core/pages/page-params';
 import { onRefreshDue } from '../../core/pages/refresh';
-import { powerOffKey, powerOnKey } from '../../ui/remote/key-appearances';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { createKey, RemoteKey } from '../../ui/remote/remote-key';
@@ -118,16 +117,11 @@ export class CustomRemotePage {
     };
     const rows: RemoteRow[] = arrangeInRows(
       3,
-      keys.map(({ name }) => withVisibleName(name, createKey(source, name, powerKeyLooks[name]))),
+      keys.map(({ name }) => withVisibleName(name, createKey(source, name))),
     );
     return { name: appliance.name, room: appliance.room_id?.name, rows };
   }
 }
-
-const powerKeyLooks: Record<string, Partial<RemoteKey> | undefined> = {
-  'POWER ON': powerOnKey,
-  'POWER OFF': powerOffKey,
-};
 
 /** Icons need a label (volume and channel look alike); short names such as digits do not. */
 function withVisibleName(name: string, key: RemoteKey): RemoteKey {

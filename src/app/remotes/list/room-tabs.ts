@@ -88,6 +88,12 @@ const visibilityTolerance = 0.02;
       scroll-snap-align: start;
       scroll-snap-stop: always;
     }
+    /* In landscape there is no room for tabs that cover the names below them. */
+    @media (max-height: 480px) {
+      ion-segment {
+        position: relative;
+      }
+    }
     /* Panes reach from edge to edge while swiping. */
     @media (max-width: 650px) {
       div {

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { CodeFilter } from '../../core/infrared/ac-states';
 import { AcStep, Codeset } from '../../core/model/infrared';
 import {
   AcCode,
@@ -7,7 +8,6 @@ import {
   JsonCell,
   SqlService,
 } from '../../core/storage/sql.service';
-import { CodeFilter } from './ac-steps';
 
 /** The codes of air conditioners, each with the state it sets, in the local database. */
 @Service()

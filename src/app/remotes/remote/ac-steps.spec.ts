@@ -1,3 +1,4 @@
+import { powerOnFilters } from '../../core/infrared/ac-states';
 import { AcState, Codeset } from '../../core/model/infrared';
 import { stepsWithinLimits, createCodeFilters } from './ac-steps';
 
@@ -17,22 +18,28 @@ describe('createCodeFilters', () => {
   it('looks for codes that keep the other settings, then for any', () => {
     const unchanged = { power_set: 'ON', swing_set: 'OFF', mode_set: 'COOL' };
     expect(createCodeFilters(state({ temp_set: '24' }), cycles)).toEqual({
-      'POWER ON': [{ func: 'POWER ON', temp_set: '24' }, { func: 'POWER ON' }],
+      'POWER ON': powerOnFilters(state()),
       'POWER OFF': [{ func: 'POWER OFF' }],
       MODE: [{ func: 'MODE HEAT', mode_set: 'HEAT', power_set: 'ON' }],
       'TEMP UP': [
         { func: 'TEMP UP', temp_set: '25', ...unchanged },
-        { func: 'TEMP UP', temp_set: '25' },
+        { func: 'TEMP UP', temp_set: '25', power_set: 'ON' },
       ],
       'TEMP DOWN': [
         { func: 'TEMP DOWN', temp_set: '23', ...unchanged },
-        { func: 'TEMP DOWN', temp_set: '23' },
+        { func: 'TEMP DOWN', temp_set: '23', power_set: 'ON' },
       ],
       FAN_SPD: [
         { func: 'FAN SPD MID', fan_set: 'FAN_MID', temp_set: '24', ...unchanged },
         { func: 'FAN SPD MID', fan_set: 'FAN_MID', ...unchanged },
       ],
     });
+  });
+
+  it('turns the unit on with every button but one, since something else may have done so', () => {
+    const { 'POWER OFF': off, ...others } = createCodeFilters(state({ power_set: 'OFF' }), cycles);
+    for (const [first] of Object.values(others)) expect(first?.power_set).toBe('ON');
+    expect(off).toEqual([{ func: 'POWER OFF' }]);
   });
 
   it.each([
@@ -70,6 +77,15 @@ describe('stepsWithinLimits', () => {
       func: 'TEMP DOWN',
     });
     expect(steps(16, limits)['TEMP DOWN']).toBeUndefined();
+  });
+
+  it('turns the unit on with every button but one', () => {
+    const { 'POWER OFF': off, ...others } = stepsWithinLimits(state({ power_set: 'OFF' }), {
+      _id: 'c',
+      constraints: limits,
+    });
+    for (const step of Object.values(others)) expect(step.power_set).toBe('ON');
+    expect([off?.power_set, Object.keys(others).length]).toEqual(['OFF', 5]);
   });
 
   it('steps through the listed modes and speeds', () => {

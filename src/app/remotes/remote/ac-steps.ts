@@ -1,3 +1,4 @@
+import { CodeFilter, powerOnFilters } from '../../core/infrared/ac-states';
 import { AcState, AcStep, Codeset } from '../../core/model/infrared';
 
 /** The buttons of an air conditioner's remote. */
@@ -11,9 +12,6 @@ export interface AcCycles {
   modes: string[];
   speeds: string[];
 }
-
-/** Column values to look for in the table of codes. */
-export type CodeFilter = Partial<Record<keyof AcStep, string>>;
 
 export const defaultSpeeds = ['AUTO', 'LOW', 'MID', 'HIGH'];
 
@@ -36,16 +34,18 @@ export function createCodeFilters(
   cycles: AcCycles,
 ): Record<AcButton, CodeFilter[]> {
   const { mode, speed, fanSet } = nextModeAndSpeed(state, cycles);
-  const { power_set, swing_set, mode_set } = state;
-  const unchanged = { power_set, swing_set, mode_set };
+  const { swing_set, mode_set } = state;
+  // Another phone, a schedule or the unit's own remote may have turned it on.
+  const on = { power_set: 'ON' };
+  const unchanged = { ...on, swing_set, mode_set };
   const temperature = (offset: number) => ({ temp_set: String(temperatureOf(state) + offset) });
-  const warmer = { func: 'TEMP UP', ...temperature(1) };
-  const cooler = { func: 'TEMP DOWN', ...temperature(-1) };
+  const warmer = { func: 'TEMP UP', ...on, ...temperature(1) };
+  const cooler = { func: 'TEMP DOWN', ...on, ...temperature(-1) };
   const nextSpeed = speed && fanSet && { func: `FAN SPD ${speed}`, fan_set: fanSet, ...unchanged };
   return {
-    'POWER ON': [{ func: 'POWER ON', ...temperature(0) }, { func: 'POWER ON' }],
+    'POWER ON': powerOnFilters(state),
     'POWER OFF': [{ func: 'POWER OFF' }],
-    MODE: mode ? [{ func: `MODE ${mode}`, mode_set: mode, power_set: 'ON' }] : [],
+    MODE: mode ? [{ func: `MODE ${mode}`, mode_set: mode, ...on }] : [],
     'TEMP UP': [{ ...warmer, ...unchanged }, warmer],
     'TEMP DOWN': [{ ...cooler, ...unchanged }, cooler],
     FAN_SPD: nextSpeed ? [{ ...nextSpeed, ...temperature(0) }, nextSpeed] : [],
@@ -57,10 +57,16 @@ export function stepsWithinLimits(state: AcState, { constraints }: Codeset): AcS
   if (!constraints) return {};
   const { min_temp, max_temp, modes = [], fan_speeds: speeds = [] } = constraints;
   const { mode, speed, fanSet } = nextModeAndSpeed(state, { modes, speeds });
-  const step = (func: string, change: Partial<AcState>): AcStep => ({ ...state, ...change, func });
+  const step = (func: string, change: Partial<AcState>): AcStep => ({
+    ...state,
+    // Every key but "off" turns the unit on: something else may have done so.
+    power_set: 'ON',
+    ...change,
+    func,
+  });
   const temp = temperatureOf(state);
   return {
-    'POWER ON': step('POWER ON', { power_set: 'ON' }),
+    'POWER ON': step('POWER ON', {}),
     'POWER OFF': step('POWER OFF', { power_set: 'OFF' }),
     ...(mode && { MODE: step(`MODE ${mode}`, { mode_set: mode }) }),
     ...(temp < max_temp && { 'TEMP UP': step('TEMP UP', { temp_set: temp + 1 }) }),

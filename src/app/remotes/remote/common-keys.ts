@@ -1,4 +1,3 @@
-import { powerOffKey, powerOnKey } from '../../ui/remote/key-appearances';
 import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { RemoteState } from './remote-state';
@@ -13,9 +12,7 @@ export const okKey = (remote: RemoteState) =>
 /** The POWER key, or else POWER OFF and POWER ON in turn. */
 export function powerKey(remote: RemoteState, includeMissing = false): RemoteKey {
   if (remote.has('POWER')) return createKey(remote, 'POWER');
-  return remote.isPowerOnNext()
-    ? createKey(remote, 'POWER ON', { ...powerOnKey, includeMissing })
-    : createKey(remote, 'POWER OFF', { ...powerOffKey, includeMissing });
+  return createKey(remote, remote.isPowerOnNext() ? 'POWER ON' : 'POWER OFF', { includeMissing });
 }
 
 export const volumeRow = (remote: RemoteState): RemoteRow => [

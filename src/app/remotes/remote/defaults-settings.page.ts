@@ -119,7 +119,8 @@ export class DefaultsSettingsPage {
   private readonly saveRecord = recordSaver();
 
   protected readonly defaults = cloudData<Defaults>((ok, err) =>
-    this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),
+    // The page itself tells of a failure.
+    this.ds.background.getUser(({ default_appliances }) => ok({ ...default_appliances }), err),
   );
   protected readonly draft = formDraft(() => this.defaults.value() ?? {});
   private readonly records = homeRecords(['remotes'], 60_000);
@@ -153,9 +154,12 @@ export class DefaultsSettingsPage {
   protected updateProfile() {
     const load = (onEnd?: (isLoaded: boolean) => void) =>
       this.appliances.load(() => this.defaults.load(onEnd));
+    // As of the tap: the form can be changed while the newest defaults are loaded.
+    const changes = this.draft.changes();
     // All three are sent at once: another phone may have changed the others.
     const edit: RecordEdit<Defaults, Defaults> = {
-      build: () => (this.revertDeletedChoices() ? undefined : this.draft()),
+      build: (newest) =>
+        this.revertDeletedChoices(changes) ? undefined : { ...newest, ...changes },
       send: (cloud, { tv, stb, ac }, ok, err) => {
         const idOf = (appliance: Defaults[ApplianceKind]) => appliance?._id ?? null;
         const default_appliances = { tv: idOf(tv), stb: idOf(stb), ac: idOf(ac) };
@@ -173,9 +177,9 @@ export class DefaultsSettingsPage {
   }
 
   /** Reverts choices that another phone has deleted meanwhile; returns whether there were any. */
-  private revertDeletedChoices(): boolean {
+  private revertDeletedChoices(changes: Defaults): boolean {
     const deleted = kinds.filter(({ kind }) => {
-      const id = this.draft.changes()[kind]?._id ?? '';
+      const id = changes[kind]?._id ?? '';
       return (
         this.homeByChosenId.get(id) === this.records.home() && this.records.isGone('remotes', id)
       );

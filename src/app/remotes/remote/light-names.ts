@@ -1,6 +1,7 @@
 import { inject, linkedSignal, Service, signal } from '@angular/core';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { Say } from '../../core/dialogs/say.service';
+import { Err } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
 import { HomeRecords } from '../../core/homes/home-records';
 import { keyText } from '../../core/infrared/key-text';
@@ -60,6 +61,10 @@ export class LightNames {
       if (this.unsaved() === names) this.unsaved.set({});
       this.say.toast('common.success');
     };
-    request(saved, (failure) => failure && this.say.toast('common.retry'));
+    // A name that was given meanwhile is saved together with this one, and tells how that ended.
+    const failed: Err = (failure) => {
+      if (failure && this.unsaved() === names) this.say.toast('common.retry');
+    };
+    request(saved, failed);
   }
 }

@@ -9,4 +9,6 @@ export interface AiringDetails {
   channel: string;
   /** The provider's channel number, or "unknown". */
   number: string;
+  /** Tunes to the channel; undefined if the set-top box of the guide does. */
+  watch?: (() => Promise<unknown>) | undefined;
 }

@@ -132,11 +132,12 @@ export class ProgramDetailsPage implements OnInit {
   protected readonly details = computed((): AiringDetails | undefined => {
     const [airing] = this.airings.value() ?? [];
     if (!airing) return undefined;
-    const { upid, channel_name, channel_number } = this.programme();
+    const { upid, channel_name, channel_number, watch } = this.programme();
     const box = this.box();
     return {
       airing,
       isRequested: !!upid,
+      watch,
       channel: channel_name || box.channelName(airing.channelid),
       number:
         channel_number ||

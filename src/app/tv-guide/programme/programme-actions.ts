@@ -130,17 +130,19 @@ export class ProgrammeActions {
   private readonly now = currentTime();
   protected readonly action = computed(() => {
     const { _id, starttime } = this.details().airing;
-    if (getReminders(this.box()).some((airing) => airing._id === _id)) return 'forget';
-    return starttime > this.now() ? 'remind' : 'watch';
+    if (starttime <= this.now()) return 'watch';
+    return getReminders(this.box()).some((airing) => airing._id === _id) ? 'forget' : 'remind';
   });
+  private readonly isOver = computed(() => this.details().airing.endtime <= this.now());
   protected readonly hasAction = computed(() => {
-    const { isRequested, number } = this.details();
-    return this.action() !== 'watch' || (isRequested && number !== 'unknown');
+    const { isRequested, number, watch } = this.details();
+    if (this.action() !== 'watch') return true;
+    const canTune = !!watch || (!!this.box().id && number !== 'unknown');
+    return isRequested && !this.isOver() && canTune;
   });
   protected readonly recordingCodes = computed(() => {
     const { isRequested, number } = this.details();
-    const isOver = this.details().airing.endtime <= this.now();
-    const canRecord = isRequested && !isOver && this.action() !== 'watch';
+    const canRecord = isRequested && this.action() !== 'watch';
     return canRecord ? recordingCodes(this.box(), number) : undefined;
   });
 
@@ -181,11 +183,13 @@ export class ProgrammeActions {
     await handlers[action]();
   });
 
-  private async watch() {
-    const { airing, number } = this.details();
+  private async watch(): Promise<unknown> {
+    const { airing, number, watch } = this.details();
+    if (watch) return watch();
     const log = { channel: airing.channelid, programme: this.programmeId() };
     if (await this.tuner.tuneToNumber(this.box(), number, log))
       this.say.topToast('ProgramDetailsPage.playing', { name: titleOf(airing.program) });
+    return undefined;
   }
 
   protected toggleFav() {

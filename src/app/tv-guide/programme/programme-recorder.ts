@@ -81,7 +81,9 @@ export function programmeRecorder() {
       return confirm(
         {
           head: 'ProgramDetailsPage.recordPrg',
-          text: 'ProgramDetailsPage.programRecorded',
+          text: ['ProgramDetailsPage.programRecorded', 'ProgramDetailsPage.oneAtATime']
+            .map((key) => say.translate(key))
+            .join('\n'),
           ok: 'ProgramDetailsPage.record',
         },
         (ok, err) => ds.postRecordProgram(recording, ok, err),

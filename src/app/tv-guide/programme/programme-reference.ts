@@ -7,4 +7,6 @@ export interface ProgrammeReference {
   channel_name?: string | undefined;
   channel_number?: string;
   isReminded?: true;
+  /** Tunes the set-top box to the channel; given by reminders, which open without the box. */
+  watch?: () => Promise<unknown>;
 }

@@ -36,10 +36,25 @@ export interface KeyAppearance {
   icon?: string;
   /** A CSS icon of the theme, such as "var(--glyph-fan)". */
   glyph?: string;
+  /** Colours the key as one that turns something on or off. */
+  power?: 'on' | 'off';
 }
+
+export const powerOnKey = {
+  label: 'RealRemotePage.powerOn',
+  icon: powerOutline,
+  power: 'on',
+} as const;
+export const powerOffKey = {
+  label: 'RealRemotePage.powerOff',
+  icon: powerOutline,
+  power: 'off',
+} as const;
 
 /** The keys that most remotes have, by their names in the codesets. */
 export const keyAppearances: Record<string, KeyAppearance | undefined> = {
+  'POWER ON': powerOnKey,
+  'POWER OFF': powerOffKey,
   POWER: { label: 'RemoteKey.power', icon: powerOutline },
   INPUT: { label: 'RemoteKey.input', icon: enterOutline },
   MENU: { label: 'RemoteKey.menu', icon: menuOutline },
@@ -70,14 +85,3 @@ export const keyAppearances: Record<string, KeyAppearance | undefined> = {
   LIGHT: { label: 'RemoteKey.light', icon: bulbOutline },
   REVERSE: { label: 'RemoteKey.reverse', icon: refreshOutline },
 };
-
-export const powerOnKey = {
-  label: 'RealRemotePage.powerOn',
-  icon: powerOutline,
-  power: 'on',
-} as const;
-export const powerOffKey = {
-  label: 'RealRemotePage.powerOff',
-  icon: powerOutline,
-  power: 'off',
-} as const;

@@ -43,6 +43,20 @@ describe('a held key', () => {
     expect(presses).toBe(3);
   });
 
+  it('skips repeats while a press is pending, but no new tap', async () => {
+    const first = Promise.withResolvers<boolean>();
+    const press = () => (++presses === 1 ? first.promise : true);
+    const release = hold(press);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(presses).toBe(1);
+    release();
+    hold(press);
+    expect(presses).toBe(2);
+    first.resolve(true);
+    await vi.advanceTimersByTimeAsync(1500);
+    expect(presses).toBe(4);
+  });
+
   it('stops after a failed press', async () => {
     hold(async () => ++presses < 2);
     await vi.advanceTimersByTimeAsync(5000);

@@ -5,7 +5,7 @@ let stopOtherKey = () => undefined as unknown;
 
 /**
  * Calls `press` at once and repeatedly until the pointer is released, the page is left, or `press`
- * returns false (it failed). Returns a function that stops it.
+ * returns false (it failed). While a press is pending none follows. Returns a function that stops it.
  */
 export function pressWhileHeld(
   key: HTMLElement,
@@ -17,8 +17,13 @@ export function pressWhileHeld(
   const { signal } = controller;
   const stop = () => controller.abort();
   stopOtherKey = stop;
+  let isPending = false;
   const pressOnce = async () => {
-    if ((await press()) === false) stop();
+    // In a dead spot the repeats would pile up and arrive together after the key is released.
+    if (isPending) return;
+    isPending = true;
+    const isSent = await Promise.resolve(press()).finally(() => (isPending = false));
+    if (isSent === false) stop();
   };
   const timer = setInterval(() => void pressOnce(), repeatMs);
   signal.addEventListener('abort', () => clearInterval(timer));

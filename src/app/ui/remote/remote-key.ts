@@ -13,8 +13,6 @@ export interface RemoteKey extends KeyAppearance {
   press: () => unknown;
   /** Repeats while held. */
   repeatsWhileHeld?: boolean;
-  /** Colours the key as one that turns something on or off. */
-  power?: 'on' | 'off';
   /** Shows the label beside or below the icon. */
   showLabel?: boolean;
   /** The remote has no such key. */
