@@ -1,33 +1,51 @@
 import { inject } from '@angular/core';
 import { GoogleSignIn } from '../../platform/google-sign-in/google-sign-in';
 import { NavService } from '../pages/nav.service';
+import { LoaderService } from '../dialogs/loader.service';
+import { Say } from '../dialogs/say.service';
+import { CloudConnection } from '../rest/cloud-connection';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
+import { WriteQueue } from '../rest/write-queue';
 import { LocalService } from '../storage/local.service';
 import { TyService } from '../cameras/ty.service';
 
+/** How long signing out waits for what the user has changed. */
+const unfinishedWritesMs = 8000;
+
 /** Returns a function that signs the user out, also offline, and opens the sign-in screen. */
 export function signOut() {
+  const connection = inject(CloudConnection);
   const ds = inject(DataService);
   const local = inject(LocalService);
   const session = inject(SessionService);
   const google = inject(GoogleSignIn);
+  const loader = inject(LoaderService);
+  const say = inject(Say);
   const ty = inject(TyService);
+  const writes = inject(WriteQueue);
   const navCtrl = inject(NavService);
 
+  const finishWrites = async () => {
+    if (connection.online() && !(await writes.finish(unfinishedWritesMs)))
+      say.longToast('CloudRequests.unfinished');
+  };
+
   return async () => {
+    const isOver = session.watchForChange();
+    const notification_id = local.getOneSignalIds()?.userId;
+    const logout = () =>
+      new Promise<unknown>((resolve) =>
+        ds.postLogout({ notification_id }, resolve, resolve, false, true),
+      );
+    await loader.during(finishWrites().then(() => (isOver() ? undefined : logout())));
+    // The cloud has ended the session meanwhile, and another user may have signed in.
+    if (isOver()) return;
     const login = local.getUserLoginObject();
     if (login && login.loginType === 'google')
       google
         .signOut()
         .catch((error: unknown) => console.info('Signing out of Google failed', error));
-    const notification_id = local.getOneSignalIds()?.userId;
-    const isOver = session.watchForChange();
-    await new Promise<unknown>((resolve) =>
-      ds.postLogout({ notification_id }, resolve, resolve, true, true),
-    );
-    // The cloud has ended the session meanwhile, and another user may have signed in.
-    if (isOver()) return;
     void ty.logout();
     await session
       .end()

@@ -92,7 +92,7 @@ export class DongleLockChannel {
       if (failure?.status === 424) void this.offerBluetooth(locked);
       else if (awaited.isReported && !isRefusedByCloud(failure))
         operation.end(this.toUnclearView());
-      else operation.end(hasResponse(failure) ? { phase: 'ready' } : this.toTimeoutView());
+      else operation.end(hasResponse(failure) ? { phase: 'ready' } : state.unansweredView());
     });
     this.ds.postOperateLockWithDongle(
       { command: locked ? 'LOCK' : 'UNLOCK', ud_id: this.lock()._id },

@@ -372,7 +372,6 @@ describe('lock channels', () => {
     ['refused', false, { status: 424, error: {} }, 'ETGO101', [hint]],
     ['not enabled', true, { status: 400, error: { code: -4043 } }, 'ETGO101', []],
     ['not enabled', false, { status: 400, error: { code: '-4043' } }, 'ETGO102', []],
-    ['lost', true, { status: 0, error: {} }, 'ETGO101', notes],
     ['too slow for the cloud', false, { status: 504, error: {} }, 'ETGO101', [hint, ...notes]],
   ])(
     'offers Bluetooth if the command to the gateway was %s (locking: %s)',
@@ -385,6 +384,16 @@ describe('lock channels', () => {
       expect(view()).toMatchObject({ ...failed(code), bluetoothRetry: undefined });
     },
   );
+
+  it('names no cause when the cloud does not answer, and offers to ask the lock', () => {
+    TestBed.inject(ThirdPartyLockChannel).operateViaGateway(false);
+    cloud.err({ status: 0 });
+    const expected = { ...failed('ETC001'), isResultUnknown: true };
+    expect(view()).toMatchObject({ ...expected, bluetoothRetry: { locked: false } });
+    TestBed.inject(DongleLockChannel).operate(false);
+    cloud.err({ status: 0 });
+    expect(view()).toMatchObject(expected);
+  });
 
   describe('after an "Unlock" without a response from the gateway', () => {
     const unknownState = { locked: undefined, notes: ['LockLockPage.mayFollow'] };

@@ -10,6 +10,7 @@ export const lockErrorTexts = {
   ET003: timeoutTexts,
   ET004: timeoutTexts,
   ETD001: timeoutTexts,
+  ETC001: ['LockLockPage.noAnswer', 'LockLockPage.resultUnknown'],
   ETTO101: ['LockLockPage.noInternet', 'LockLockPage.noInternetDesc'],
   ETTO102: ['LockLockPage.enableBluetooth', 'LockLockPage.bluetoothNearbyErr'],
   ETTO103: ['common.error', 'LockLockPage.bluetoothNearbyErr'],

@@ -20,6 +20,8 @@ export interface FailedView {
   bluetoothRetry?: { locked: boolean } | undefined;
   /** Offers to open the setting for remote unlocking. */
   offersRemoteUnlock?: boolean;
+  /** The cloud has not answered: only the lock itself knows whether it has obeyed. */
+  isResultUnknown?: true;
 }
 
 export interface OperatedView {
@@ -113,6 +115,13 @@ export class LockOperationState {
     const mayFollow = locked !== undefined && this.mayStillChange(locked);
     return { phase: 'operated', locked, ...(mayFollow && { notes: [mayFollowNote] }) };
   }
+
+  /** Returns the view for a command that the cloud has not answered. */
+  unansweredView = (): FailedView => ({
+    phase: 'failed',
+    failure: this.failure('ETC001'),
+    isResultUnknown: true,
+  });
 
   failure(code: LockErrorCode): LockErrorRecord {
     const [head, message] = lockErrorTexts[code];

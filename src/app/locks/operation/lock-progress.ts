@@ -103,7 +103,10 @@ const phases: Record<OperationPhase, { icon: string; text: string }> = {
             (click)="openRemoteUnlock.emit()"
           />
         }
-        @if (view.phase === 'operated' && view.notes && canReadLockState()) {
+        @if (
+          canReadLockState() &&
+          (view.phase === 'failed' ? view.isResultUnknown : view.phase === 'operated' && view.notes)
+        ) {
           <ui-action-button
             kind="secondary"
             [label]="'LockLockPage.askLock' | translate"

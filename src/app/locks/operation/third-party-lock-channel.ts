@@ -3,7 +3,7 @@ import { BLEService } from '../../core/locks/ble.service';
 import { enabledTooLateError } from '../../core/locks/serial-link';
 import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { HttpErrorObject } from '../../core/model/http-error';
+import { hasResponse, HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
 import { detectSleep } from '../../core/sleep-detector';
 import { LockAccessArgs, LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
@@ -156,6 +156,8 @@ export class ThirdPartyLockChannel {
   });
 
   private toGatewayFailedView(locked: boolean, error?: HttpErrorObject): FailedView {
+    const bluetoothRetry = this.hasBluetooth ? { locked } : undefined;
+    if (!hasResponse(error)) return { ...this.state.unansweredView(), bluetoothRetry };
     const { code } = Object(error?.error) as { code?: unknown };
     const isRemoteUnlockOff = Number(code) === REMOTE_UNLOCK_ERROR;
     const failure = this.state.failure(isRemoteUnlockOff ? 'ETGO102' : 'ETGO101');
@@ -165,7 +167,7 @@ export class ThirdPartyLockChannel {
       ...(isRefusedByCloud(error) ? [] : mayHaveObeyedNote.notes),
     ];
     return this.hasBluetooth
-      ? { phase: 'failed', failure, bluetoothRetry: { locked }, offersRemoteUnlock: !locked, notes }
+      ? { phase: 'failed', failure, bluetoothRetry, offersRemoteUnlock: !locked, notes }
       : { phase: 'failed', failure, notes: [...notes, 'NoPlugin.locks'] };
   }
 }
