@@ -195,10 +195,25 @@ test('a new camera is tested, added and listed', async ({ page, platform }) => {
     udp_auth_password: 'a:b@c/d',
   });
   await expect(row(page, 'Yard')).toBeVisible();
+
+  // The room of a new camera opens.
+  const desk = {
+    home_id: 'lake-house',
+    name: 'Desk',
+    room_id: 'study',
+    accessable_users: ['asha'],
+  };
+  await platform.ask('asha', 'camera/new', desk);
+  await platform.post('phone', { resume: true });
+  await expect(row(page, 'Desk')).toBeVisible();
 });
 
 for (const kind of ['android', 'ios'])
   test(`a camera’s alerts are listed with their pictures (${kind})`, async ({ page, platform }) => {
+    const requests: string[] = [];
+    page.on('websocket', (socket) =>
+      socket.on('framesent', ({ payload }) => requests.push(String(payload))),
+    );
     await platform.post('phone', { platform: kind });
     // Cameras without a room are on the tab itself.
     const camera = (await platform.world()).devices.find(
@@ -219,6 +234,8 @@ for (const kind of ['android', 'ios'])
     await platform.post('phone', { resume: true });
     await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
     await expect(title(page)).toHaveText('Devices');
+    // A second request would fail with a technical message.
+    expect(requests.filter((text) => text.includes('camera-alerts'))).toHaveLength(1);
   });
 
 test('an iPhone shows who rings only while a user is signed in', async ({ page, platform }) => {

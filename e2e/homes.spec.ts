@@ -421,6 +421,24 @@ test('a home’s new name and position are shown at once', async ({ page, platfo
   await expect(shown(page).getByText('Lake Cottage')).toBeVisible();
 });
 
+test('a home’s first position is reported as saved only if it is', async ({ page, platform }) => {
+  await platform.signIn(page, 'ravi');
+  await openHome(page, 'Hill Cottage');
+  await button(page, 'Edit').click();
+  await button(page, 'Grab').click();
+  await expect(shown(page).getByText('12.97° N, 77.59° E').first()).toBeVisible();
+  platform.expectLog(/ERR_/);
+  await platform.post('fault', { path: 'homes/myhomes', method: 'POST', status: 500, lost: true });
+  await button(page, 'Update Home').click();
+  await expect(page.getByText('No answer came')).toBeVisible();
+  await expect(shown(page).locator('ion-title')).toHaveText('Edit Home');
+  await expect(page.getByText('Edit Success!')).toHaveCount(0);
+
+  await button(page, 'Update Home').click();
+  await expect(page.getByText('Edit Success!')).toBeVisible();
+  expect(await findHome(platform, 'Hill Cottage')).toMatchObject({ lati: '12.971598' });
+});
+
 test('the prime user transfers a home to another member', async ({ page, platform }) => {
   await platform.signIn(page);
   await openHome(page, 'Lake House');

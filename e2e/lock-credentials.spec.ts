@@ -205,7 +205,16 @@ test('a passcode is found on the lock although the connection broke before its c
   await button(page, 'Next').click();
   await expect(shown(page)).toContainText('Your passcode is successfully added');
   expect(await storedCredentials(platform)).toContain('445566');
-  expect(await listedNames(platform)).toEqual([...seeded, 'My Passcode']);
+  expect(await listedNames(platform)).toEqual([...seeded, 'Old', 'My Passcode']);
+
+  // The expired one does not keep it on the lock.
+  await setFault(platform, 'none');
+  await button(page, 'Done').click();
+  await row(page, 'My Passcode').click();
+  await button(page, 'Delete').click();
+  await expect(toast(page, 'Deleted successfully')).toBeVisible();
+  expect(await storedCredentials(platform)).not.toContain('445566');
+  expect(await listedNames(platform)).toEqual([...seeded, 'Old']);
 });
 
 test('a passcode that the cloud does not list is deleted when the lock is opened the next time', async ({
@@ -336,9 +345,28 @@ test('the cloud generates a one-time passcode', async ({ page, platform }) => {
   const { keyboardPwd, startDate, endDate } = (await platform.world()).credentials.at(-1)!;
   await expect(shown(page).locator('output')).toHaveText(String(keyboardPwd));
   expect(Number(endDate) - Number(startDate)).toBe(21_600_000);
+  const hour = new Date(Number(endDate)).toLocaleTimeString('en', {
+    hour: '2-digit',
+    minute: '2-digit',
+  });
+  await expect(shown(page)).toContainText(new RegExp(`Valid until .*${hour}`));
   await button(page, 'Done').click();
   await row(page, `OTP${String(startDate)}`).click();
   await expect(shown(page)).toContainText('OTP');
+});
+
+test.describe('on a journey', () => {
+  test.use({ timezoneId: 'Pacific/Kiritimati' });
+
+  test('the times of a passcode name the phone’s time zone', async ({ page, platform }) => {
+    await openList(page, platform, 'Passcodes');
+    await button(page, 'Add Passcode').click();
+    await choose(page, 'Passcode Validity', 'Timed');
+    await expect(shown(page)).toContainText('Time in Kiritimati');
+    await choose(page, 'Passcode Validity', 'OTP');
+    await button(page, 'Next').click();
+    await expect(shown(page)).toContainText('Time in Kiritimati');
+  });
 });
 
 test('a generated passcode is shown although the answer was lost', async ({ page, platform }) => {

@@ -84,6 +84,44 @@ test('after a lost answer to "Remote Unlock" the lock is asked whether it accept
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });
 
+test('a lock that accepts no phone of the home says so on every screen', async ({
+  page,
+  platform,
+}) => {
+  await openLock(page, platform, 'Back Door');
+  const { devices } = await platform.world();
+  const { _id: UDid, home: home_id } = devices.find((one) => one.device_name === 'Back Door')!;
+  const accessData = { intent: intents.updateLockData, home_id, UDid, lockData: 'outdated' };
+  await platform.ask('asha', lockEndpoint, accessData);
+  const advice = 'Reset it by hand';
+
+  await modal(page).getByText('Use Bluetooth to Operate').click();
+  await tapInModal(page, 'Unlock');
+  await expect(modal(page)).toContainText(advice);
+  await tapInModal(page, 'Go Back');
+
+  await tapInModal(page, 'Lock Settings');
+  await tapInModal(page, 'Key Cards');
+  await tapInModal(page, 'Spare Card');
+  await tapInModal(page, 'Delete');
+  await answerDialog(page, 'Okay', advice);
+  await tapInModal(page, 'Close');
+  await tapInModal(page, 'Add Key Card');
+  await tapInModal(page, 'Next');
+  await expect(modal(page)).toContainText(advice);
+  await tapInModal(page, 'Close');
+  await tapInModal(page, 'Close');
+
+  await tapInModal(page, 'Other Settings');
+  await tapInModal(page, 'Calibrate Lock');
+  await expect(modal(page)).toContainText(advice);
+  await tapInModal(page, 'Go Back');
+  await reopen(page, 'Set Passage Mode');
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
+  await tapInModal(page, 'Save');
+  await answerDialog(page, 'Okay', advice);
+});
+
 test('a setting that the lock refuses shows the lock’s actual value', async ({
   page,
   platform,

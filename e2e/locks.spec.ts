@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, dialog, expect, test, tile, toast } from './app.ts';
+import { answerDialog, dialog, expect, tapInModal, test, tile, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { goToLock, openLock } from './locks.ts';
 
@@ -144,6 +144,21 @@ test('after a lost "Unlock" the result of "Lock" is unknown until the lock is as
   await platform.ask('asha', path, { intent: 20, home_id, UDid });
   await press(page, 'Ask the Lock');
   await expect(screen(page).getByRole('status')).toHaveText('Unlocked');
+
+  // The lock's clock is set back: the last record no longer has the latest date.
+  await press(page, 'Go Back');
+  for (const name of ['Lock Settings', 'Other Settings', 'Calibrate Lock']) await press(page, name);
+  await page.clock.setSystemTime(Date.now() - 86_400_000);
+  await tapInModal(page, 'Calibrate');
+  await tapInModal(page, 'Done');
+  await page.clock.setSystemTime(Date.now());
+  await press(page, 'Close');
+  await page.route(`**/${path}`, (route) => route.abort(), { times: 1 });
+  await press(page, 'Lock');
+  await press(page, 'Go Back');
+  await press(page, 'Unlock');
+  await press(page, 'Ask the Lock');
+  await expect(screen(page)).toContainText('does not say whether it is locked');
 });
 
 for (const [channel, name] of [

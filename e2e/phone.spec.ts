@@ -302,6 +302,14 @@ test.describe('an iPhone', () => {
     await tabButton(page, 'Devices').click();
     await tile(page, 'Gate').getByRole('button').first().click();
     await expectMessage('cannot show the streams of cameras');
+    await tile(page, 'Back Door').getByRole('button').first().click();
+    for (const name of ['Lock Settings', 'Passcodes', 'Add Passcode']) await tapInModal(page, name);
+    await expect(button(page, 'Passcode Validity, Timed')).toBeVisible();
+    await expect(shown(page)).toContainText('This phone cannot delete this passcode later');
+    await button(page, 'Close').click();
+    await expect(title(page)).toHaveText('Lock');
+    // From the passcodes over the settings back to the tab.
+    for (let step = 0; step < 3; step++) await button(page, 'Close').click();
     await tabButton(page, 'Scenes').click();
     await shown(page).getByRole('button', { name: 'Movie Night' }).click();
     await button(page, 'View').click();

@@ -9,7 +9,7 @@ import { deviceTypes } from './devices/device-types.ts';
 import { parseJson } from './platform.ts';
 import type { Platform } from './platform.ts';
 import { startWorkflowEngine } from './automation/workflow-engine.ts';
-import { authenticationRoutes, sendLinkCode } from './routes/authenticate.ts';
+import { authenticationRoutes, isEnded, sendLinkCode } from './routes/authenticate.ts';
 import { ErrorResponse } from './routes/request-helpers.ts';
 import type { SignedInEnv } from './routes/request-helpers.ts';
 import { cameraRoutes } from './routes/cameras.ts';
@@ -96,7 +96,8 @@ export function createCloud(platform: Platform, warn: (line: string) => void) {
     const path = url.pathname.replace(/^\/cloud\/(api\/v1\/)?/, '');
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
     const claims = token && verifyToken(token, clock.now());
-    const user = claims && world.users.find(({ _id }) => _id === claims._id);
+    const user =
+      claims && world.users.find((one) => one._id === claims._id && !isEnded(one, claims));
     const body = await c.req.text();
     const entry = platform.addLogEntry('cloud', {
       method,
@@ -109,6 +110,7 @@ export function createCloud(platform: Platform, warn: (line: string) => void) {
     c.set('path', path);
     if (user) {
       c.set('user', user);
+      c.set('jti', claims.jti);
       c.set(
         'homes',
         findHomesOf(world, user).filter(({ _id }) => claims.homes.includes(_id)),

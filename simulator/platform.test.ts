@@ -82,6 +82,25 @@ test('registration needs the sent code, which works only once', async () => {
   assert.equal((await register(otp)).status, 400);
 });
 
+test('a changed password ends all other sessions of the account, a forgotten one ends all', async () => {
+  const tokens = [await signIn('asha'), await signIn('asha')];
+  const statuses = () =>
+    Promise.all(tokens.map(async (token) => (await api('users/me', token)).status));
+  const change = { old_password: 'sunflower', new_password: 'marigold' };
+  assert.equal((await api('users/update_password', tokens[1], change)).body.status, 1);
+  assert.deepEqual(await statuses(), [401, 200]);
+
+  // In the same second.
+  const login = { email: 'asha@debrom.example', password: 'marigold' };
+  tokens.push((await call('cloud/user/authenticate', login)).body.token);
+  assert.deepEqual(await statuses(), [401, 200, 200]);
+
+  await call('cloud/user/authenticate/forgot_otp', login);
+  const { otp } = (await world()).codes[0]!;
+  await call('cloud/user/authenticate/reset_password', { ...login, otp });
+  assert.deepEqual(await statuses(), [401, 401, 401]);
+});
+
 test("only the home's clients receive its devices' messages from the broker", async () => {
   const stranger = await connectToBroker('hill-cottage', 'wrong');
   const refusal = new Promise((done) => stranger.on('error', done));

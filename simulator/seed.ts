@@ -602,8 +602,8 @@ function addLockData({ credentials, devices }: World, now: number) {
     const lockData = deriveSecret('lockData', UDid).slice(0, 32);
     device.lock_record = { lockData };
     inside.lockData = lockData;
-    // The lock's log is a ring buffer: the newest entries are in the middle.
-    const events = '26:5 19:5 4:3 26:2 7:80 4:79 26:78 17:53 26:52 28:30 26:29'.split(' ');
+    // Record types with their ages in hours.
+    const events = '7:80 4:79 26:78 17:53 26:52 28:30 26:29 26:5 19:5 4:3 26:2'.split(' ');
     inside.log = events.map((event) => {
       const [recordType = 0, hoursAgo = 0] = event.split(':').map(Number);
       return { recordType, operateDate: now + inside.clock_ahead_ms - hoursAgo * HOUR };

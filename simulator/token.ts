@@ -4,6 +4,10 @@ export interface Claims {
   _id: string;
   homes: string[];
   is_demo: 0 | 1;
+  /** The token's own id. */
+  jti: string;
+  /** How often the password had been changed by then. */
+  password_changes: number;
   iat: number;
   exp: number;
 }

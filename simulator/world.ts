@@ -63,6 +63,8 @@ export interface User {
   email: string;
   phone: string;
   password: string;
+  /** How often it was changed, and the id of the token that asked for the last change. */
+  password_change?: { count: number; jti?: string | undefined };
   gender: string;
   country: string;
   timezone: string;
@@ -178,7 +180,7 @@ export interface LockMemory {
  * - "drops": it drops the link half-way;
  * - "silent": it never answers a command;
  * - "mute": it obeys, but its link breaks before it has said so; questions it answers;
- * - "refuses": it says no;
+ * - "refuses": it says no; the SDK's questions it answers;
  * - a word such as "0x401": so fails what the SDK or a gateway asks; to others it says no.
  */
 export type LockTrouble =

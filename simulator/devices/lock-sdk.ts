@@ -41,12 +41,12 @@ function fail(message: string): never {
 }
 
 /** Waits for a device to respond; throws its error code, or never ends if it is silent. */
-async function wakeDevice({ clock }: Platform, device: Device) {
+async function wakeDevice({ clock }: Platform, device: Device, isQuery = false) {
   await clock.wait(wakeUpMs);
   if (device.bluetooth === 'hang' || device.lock_trouble === 'silent')
     await new Promise<never>(() => undefined);
   const errorCode = getErrorCode(device);
-  if (errorCode !== undefined) fail(errorCode);
+  if (errorCode !== undefined && !(isQuery && device.lock_trouble === 'refuses')) fail(errorCode);
 }
 
 const findVendorDevice = ({ devices }: World, mac: unknown) =>
@@ -229,12 +229,12 @@ async function runLockOperation(operation: string, request: SdkRequest, args: un
   const lock = findVendorDevice(request.platform.world, args[dataIndex + 1]);
   const isEnrolment =
     handler === lockOperations.addFingerprint || handler === lockOperations.addICCard;
+  const isQuery = operation.startsWith('get');
   try {
     if (!isLock(lock)) return fail(errorCodes.notConnected);
-    if (!isEnrolment) await wakeDevice(request.platform, lock);
+    if (!isEnrolment) await wakeDevice(request.platform, lock, isQuery);
     if (lock.access_point || lock.inside.lockData !== args[dataIndex]) fail(errorCodes.wrongData);
     const result = await handler(request, lock, ...args.toSpliced(dataIndex, 2));
-    const isQuery = operation.startsWith('get');
     return isMute(lock) && !isEnrolment && !isQuery ? fail('') : result;
   } catch (error) {
     if (!isEnrolment) throw error;

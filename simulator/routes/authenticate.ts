@@ -3,6 +3,7 @@ import { Hono } from 'hono';
 import type { Platform } from '../platform.ts';
 import { notificationTypes } from '../tables/support.ts';
 import { issueToken } from '../token.ts';
+import type { Claims } from '../token.ts';
 import type { OneTimeCode, User, World } from '../world.ts';
 import { readBody, refuse } from './request-helpers.ts';
 import type { SignedInContext, SignedInEnv } from './request-helpers.ts';
@@ -23,6 +24,8 @@ function startSession({ world, clock }: Platform, user: User) {
       _id: user._id,
       homes: findHomesOf(world, user).map(({ _id }) => _id),
       is_demo: user.is_demo,
+      jti: randomUUID(),
+      password_changes: user.password_change?.count ?? 0,
       iat,
       exp: iat + 90 * DAY_SECONDS,
     }),
@@ -66,6 +69,16 @@ function useCode(world: World, purpose: OneTimeCode['purpose'], email: string, o
   world.codes = world.codes.filter((other) => other !== code);
   return code;
 }
+
+/** Ends all sessions of the user but the one whose token asked for it. */
+export function changePassword(user: User, password: string, jti?: string) {
+  user.password = password;
+  user.password_change = { count: (user.password_change?.count ?? 0) + 1, jti };
+}
+
+/** Whether the password was changed after the token was issued. `iat` cannot tell: it has whole seconds. */
+export const isEnded = ({ password_change }: User, { jti, password_changes = 0 }: Claims) =>
+  !!password_change && password_changes < password_change.count && jti !== password_change.jti;
 
 function checkPassword(password: string) {
   if (password.length < 6) refuse(400, 'Password must have at least 6 characters');
@@ -152,6 +165,6 @@ export const authenticationRoutes = new Hono<SignedInEnv>()
     if (!user) refuse(404, 'There is no account with this email or phone');
     checkPassword(password);
     useCode(c.var.world, 'forgot_password', user.email, otp);
-    user.password = password;
+    changePassword(user, password);
     return c.json({ reset: true });
   });

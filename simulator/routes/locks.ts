@@ -164,15 +164,18 @@ const createRemoval =
     c.var.world.credentials = c.var.world.credentials.filter((one) => one !== removed);
     return success;
   };
-/** A repeated request replaces the existing credential: its first response was lost. */
+/**
+ * A repeated request replaces the existing credential: its first response was lost. Expired ones stay in
+ * the list.
+ */
 const createAddition =
   (idField: string, numberField: string): IntentHandler =>
   (c, home, body) => {
     const { world } = c.var;
+    const number = String(body[numberField] ?? refuse(400, `${numberField} is needed`));
+    const now = c.var.platform.clock.now();
     const existing = findCredentials(c, home, body, idField).find(
-      (one) =>
-        String(one[numberField]) ===
-        String(body[numberField] ?? refuse(400, `${numberField} is needed`)),
+      (one) => String(one[numberField]) === number && (Number(one.endDate) || Infinity) >= now,
     );
     const UDid = requireVendorLock(c, home, body)._id;
     const added: StoredRecord = {

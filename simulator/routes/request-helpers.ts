@@ -15,6 +15,8 @@ export interface SignedInEnv {
     /** Without "api/v1/" and query. */
     path: string;
     user: User;
+    /** The id of the user's token. */
+    jti: string;
     homes: Home[];
   };
 }

@@ -21,6 +21,7 @@ export const findHomesOf = (world: World, { _id }: User) =>
 export function serializeAccount(world: World, user: User) {
   const {
     password: _password,
+    password_change: _change,
     notification_ids: _ids,
     invited_to: _invited,
     google_code: _code,

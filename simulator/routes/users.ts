@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
 import { notificationTypes } from '../tables/support.ts';
+import { changePassword } from './authenticate.ts';
 import { readBody, refuse } from './request-helpers.ts';
 import type { SignedInEnv } from './request-helpers.ts';
 import { setFavourite, sendFavouriteChannels } from './epg.ts';
@@ -33,7 +34,7 @@ export const userRoutes = new Hono<SignedInEnv>()
     if (typeof new_password !== 'string' || new_password.length < 6) {
       return c.json({ status: 0, err: 'Password must have at least 6 characters' });
     }
-    user.password = new_password;
+    changePassword(user, new_password, c.var.jti);
     return c.json({ status: 1 });
   })
   .post('/logout', async (c) => {

@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, walkOutline } from 'ionicons/icons';
+import { deviceListCheck } from '../core/devices/device-gone';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { homeRecords } from '../core/homes/home-records';
 import { leaveWhenRecordGone } from '../core/homes/shown-record';
@@ -132,6 +133,7 @@ export class TyNotificationsPage {
   protected readonly icons = { bell: notificationsOutline, movement: walkOutline };
   protected readonly alertTexts = alertTexts;
   protected readonly toAlertTime = toAlertTime;
+  private readonly isListed = deviceListCheck();
   private readonly open = modalOpener();
   private readonly phone = inject(Phone);
   private readonly ty = inject(TyService);
@@ -159,7 +161,10 @@ export class TyNotificationsPage {
       this.shownDeviceId = devId;
       this.alerts.load();
     });
-    onRefreshDue(() => this.alerts.load());
+    // The camera platform's error would explain a deleted camera a second time.
+    onRefreshDue(
+      async () => (await this.isListed(this.params()?.id)) !== false && this.alerts.load(),
+    );
   }
 
   protected openPicture = (alert: CameraAlert) =>

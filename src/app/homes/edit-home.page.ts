@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { matchesContent } from '../core/records/create-once';
+import { isEditSaved } from '../core/records/create-once';
 import { HomesState } from '../core/homes/homes-state';
 import { recordSaver } from '../core/records/save-record';
 import { Home } from '../core/model/home';
@@ -127,7 +127,7 @@ export class EditHomePage {
     return this.saveRecord(home, { load: this.homes.refresh }, () => this.homes.find(home), {
       // The cloud always takes a name: an unchanged one is sent as another phone may have set it.
       build: ({ display_name }) => ({ display_name, ...changes }),
-      isSaved: matchesContent,
+      isSaved: isEditSaved,
       send: (cloud, content, ...callbacks) =>
         cloud.postEditHome({ ...content, home }, ...callbacks),
     });

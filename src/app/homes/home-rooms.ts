@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { EventsService } from '../core/events.service';
-import { matchesContent } from '../core/records/create-once';
+import { isEditSaved } from '../core/records/create-once';
 import { HomeRecords } from '../core/homes/home-records';
 import { recordList } from '../core/homes/record-list';
 import { HomeRoomGroup, Room } from '../core/model/home';
@@ -47,7 +47,7 @@ export class HomeRooms {
     const save = this.list.save<RoomContent>(id, {
       build: ({ name, room_type }) => ({ name, room_type, ...changes }),
       send: (cloud, room, ...callbacks) => cloud.postEditRoom({ room: id, ...room }, ...callbacks),
-      isSaved: matchesContent,
+      isSaved: isEditSaved,
     });
     return (ok, err) =>
       save((room) => {

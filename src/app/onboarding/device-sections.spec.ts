@@ -1,6 +1,6 @@
 import { Camera } from '../core/model/camera';
 import { UserDevice } from '../core/model/device';
-import { toSections } from './device-sections';
+import { findRoomsWithNewDevices, toSections } from './device-sections';
 
 const device = (_id: string) => ({ _id }) as UserDevice;
 const camera = (_id: string, room?: string) =>
@@ -25,4 +25,18 @@ it('adds cameras to their rooms, including rooms without devices', () => {
     ['ATTIC', 'east', 'up'],
     [undefined, 'gate'],
   ]);
+});
+
+it('finds the rooms of new devices and cameras, also of ones that had no room at first', () => {
+  const list = (inHall: string[], others: string[]) => ({
+    rooms: [{ room_id: 'hall', room_name: 'HALL', devices: inHall.map(device) }],
+    other_devices: others.map(device),
+  });
+  const before = toSections(list(['lamp'], []), []);
+  const added = toSections(list(['lamp'], ['fan']), [camera('gate')]);
+  const placed = toSections(list(['lamp', 'fan'], []), [camera('gate', 'attic')]);
+  expect(findRoomsWithNewDevices(added, before)).toEqual([undefined]);
+  expect(findRoomsWithNewDevices(placed, added)).toEqual(['hall', 'attic']);
+  expect(findRoomsWithNewDevices(placed, placed)).toEqual([]);
+  expect(findRoomsWithNewDevices(added, placed)).toEqual([]);
 });

@@ -23,10 +23,19 @@ export function toSections({ rooms, other_devices }: RoomsDeviceList, cameras: C
   return [...sections.values()];
 }
 
-/** Ids of rooms with devices that were in no section before. */
+const idsIn = ({ devices, cameras }: DeviceSection) =>
+  [...devices, ...cameras].map(({ _id }) => _id);
+
+/** Ids of rooms with new devices or cameras. Some are listed without a room first. */
 export function findRoomsWithNewDevices(sections: DeviceSection[], before: DeviceSection[]) {
-  const knownIds = new Set(before.flatMap(({ devices }) => devices.map(({ _id }) => _id)));
+  const knownIn = (isKnown: (section: DeviceSection) => boolean) =>
+    new Set(before.filter(isKnown).flatMap(idsIn));
+  const idsInRooms = knownIn(({ room_id }) => !!room_id);
+  const allIds = knownIn(() => true);
   return sections
-    .filter(({ devices }) => devices.some(({ _id }) => !knownIds.has(_id)))
+    .filter((section) => {
+      const knownIds = section.room_id ? idsInRooms : allIds;
+      return idsIn(section).some((id) => !knownIds.has(id));
+    })
     .map(({ room_id }) => room_id);
 }

@@ -36,6 +36,7 @@ declare module '../core/pages/page-params-types' {
 
 interface ShownSections {
   sections: DeviceSection[];
+  hasCameras: boolean;
   params: { room_id?: string } | undefined;
 }
 
@@ -162,13 +163,20 @@ export class SboardListPage {
   });
   /** Ids of expanded rooms. Kept after a reload, which also expands rooms with new devices. */
   protected readonly openRoomIds = linkedSignal<ShownSections, ReadonlySet<string | undefined>>({
-    source: () => ({ sections: this.sections(), params: this.params() }),
+    source: () => ({
+      sections: this.sections(),
+      hasCameras: !!this.cameras.value(),
+      params: this.params(),
+    }),
     computation: ({ sections, params }, previous) => {
-      if (previous?.source.sections.length && previous.source.params === params)
-        return new Set([
-          ...previous.value,
-          ...findRoomsWithNewDevices(sections, previous.source.sections),
-        ]);
+      if (previous?.source.sections.length && previous.source.params === params) {
+        const before = previous.source;
+        // The cameras are loaded separately: in the first response none is new.
+        const compared = before.hasCameras
+          ? sections
+          : sections.map((section) => ({ ...section, cameras: [] }));
+        return new Set([...previous.value, ...findRoomsWithNewDevices(compared, before.sections)]);
+      }
       // Without parameters, only the first room is expanded.
       const requestedRoomId = params ? params.room_id : '';
       const open = sections.filter(

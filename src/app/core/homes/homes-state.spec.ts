@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { TyService } from '../cameras/ty.service';
 import { EventsService } from '../events.service';
 import { Home } from '../model/home';
 import { makeErrObj, Ok } from '../model/http-error';
@@ -94,5 +95,21 @@ describe('HomesState', () => {
     accounts.shift()!({ _id: 'asha', default_home: 'hill' });
     expect(isDefault()).toEqual([true, false]);
     expect(local.getDefaultHome()).toBe('lake');
+  });
+
+  it('signs in to the camera platform for the current home, and out when no home is left', () => {
+    const ty = TestBed.inject(TyService);
+    const calls: string[] = [];
+    vi.spyOn(ty, 'isTyEnabled').mockReturnValue(true);
+    vi.spyOn(ty, 'logout').mockImplementation(async () => void calls.push('out'));
+    vi.spyOn(ty, 'getTyHomeId').mockImplementation(async (quiet) => {
+      calls.push(`${local.getCurrentHome()}${quiet ? ' quietly' : ''}`);
+      return '';
+    });
+    state.switchTo(state.find('hill')!);
+    expect(calls.splice(0)).toEqual(['out', 'hill quietly']);
+    state.load(false);
+    lists.shift()!([]);
+    expect(calls).toEqual(['out']);
   });
 });

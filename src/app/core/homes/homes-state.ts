@@ -176,8 +176,9 @@ export class HomesState {
 
   switchTo(home: Home) {
     this.local.setCurrentHome(home._id);
-    // The camera platform has an account for each home.
     void this.ty.logout();
+    // The camera platform has an account for each home, and reports rings only while signed in.
+    if (this.ty.isTyEnabled()) this.ty.getTyHomeId(true).catch(() => undefined);
     this.setCurrent(home);
   }
 
@@ -261,6 +262,7 @@ export class HomesState {
     const next = homes.find(({ isDefault }) => isDefault) ?? homes[0];
     if (next) return this.switchTo(next);
     this.local.setCurrentHome(undefined);
+    void this.ty.logout();
     this.current.set(undefined);
   }
 

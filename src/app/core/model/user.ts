@@ -6,6 +6,8 @@ export interface User {
   email?: string;
   phone?: string;
   gender?: string;
+  /** As in "Asia/Dubai". */
+  timezone?: string;
   default_home?: string;
   current_home?: string;
   /** Ids of the user's homes. */

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
-import { createOnce, matchesContent } from './create-once';
+import { createOnce, isEditSaved, matchesContent } from './create-once';
 
 interface Scene {
   _id: string;
@@ -92,4 +92,10 @@ it.each([
   [{ name: 'Party' }, { name: 'Movie' }, false],
 ])('matches %o with %o: %s', (record, content, isMatch) => {
   expect(matchesContent(record, content)).toBe(isMatch);
+});
+
+it('considers an edit saved only if no field that was sent is missing', () => {
+  const edit = { display_name: 'Lake House', lati: '12.97', longi: '77.59', note: undefined };
+  expect(isEditSaved({ display_name: 'Lake House' }, edit)).toBe(false);
+  expect(isEditSaved({ ...edit, lati: 12.97 }, edit)).toBe(true);
 });

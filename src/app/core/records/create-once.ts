@@ -96,20 +96,25 @@ export function createOnce<Item extends Identified>(
 }
 
 /**
- * Whether a record of the cloud has the content that was sent. The cloud may leave out fields, write
- * numbers as texts, and return a whole record where its id was sent.
+ * Whether a record of the cloud has the content that was sent. The cloud may leave out fields, unless
+ * `isComplete`, write numbers as texts, and return a whole record where its id was sent.
  */
-export function matchesContent(record: unknown, content: unknown): boolean {
+export function matchesContent(record: unknown, content: unknown, isComplete = false): boolean {
   if (content === undefined || content === null) return true;
   if (Array.isArray(content)) {
     if (!Array.isArray(record) || record.length !== content.length) return false;
-    return content.every((item, index) => matchesContent(record[index], item));
+    return content.every((item, index) => matchesContent(record[index], item, isComplete));
   }
   const fields = Object(record) as Record<string, unknown> & Partial<Identified>;
   if (typeof content === 'object')
     return Object.entries(content).every(
-      ([name, value]) => !(name in fields) || matchesContent(fields[name], value),
+      ([name, value]) =>
+        (!isComplete && !(name in fields)) || matchesContent(fields[name], value, isComplete),
     );
   const value = fields._id ?? record;
   return String(value) === String(content) || Number(value) === Number(content);
 }
+
+/** Whether the cloud has saved an edit: a field that was sent and is missing was not saved. */
+export const isEditSaved = (record: unknown, content: unknown) =>
+  matchesContent(record, content, true);

@@ -11,11 +11,18 @@ import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { answerOf } from '../../core/requests';
 import { ActionButton } from '../../ui/action-button';
 import { Row } from '../../ui/row';
-import { credentialFields, CredentialKind, ListedCredential, describeValidity } from './credential';
+import {
+  credentialFields,
+  CredentialKind,
+  describeValidity,
+  hasExpired,
+  ListedCredential,
+} from './credential';
 import { CredentialLists, DeletedCredential } from './credential-lists';
 import { credentialsChangeNotifier } from './credentials-change-notifier';
 import { CredentialsOnLock } from './credentials-on-lock';
 import { PendingCredentials, TrackedCredential } from './pending-credentials';
+import { accessCheck } from '../frame/access-check';
 import { LockFrame } from '../frame/lock-frame';
 import { isRefusedByCloud, describeRefusal } from '../frame/lock-action-state';
 import { isLockRefusal } from '../frame/lock-timeout';
@@ -83,6 +90,7 @@ export class FingerprintDetailsPage {
   protected readonly validity = computed(() => describeValidity(this.kind(), this.credential()));
   protected readonly deletion = exclusiveRequest();
   private readonly close = modalCloser();
+  private readonly checkAccess = accessCheck();
   private readonly finder = inject(LockFinder);
   private readonly loader = inject(LoaderService);
   private readonly lists = inject(CredentialLists);
@@ -127,9 +135,9 @@ export class FingerprintDetailsPage {
     if (!listedCredentials) return err();
     const { id: idField, number: numberField } = credentialFields[kind];
     const { [idField]: id, startDate, endDate } = this.credential();
-    // The lock identifies credentials by number alone, and may have reused this one.
+    // The lock identifies credentials by number alone: another valid one must keep it.
     const isNumberReused = listedCredentials.some(
-      (one) => String(one[numberField]) === number && one[idField] !== id,
+      (one) => String(one[numberField]) === number && one[idField] !== id && !hasExpired(kind, one),
     );
     const credential = { id, wasKnown: true, period: [startDate, endDate] as const };
     const wasKnown = isNumberReused || (await this.deleteFromLock(number, credential));
@@ -164,7 +172,7 @@ export class FingerprintDetailsPage {
     const unconfirmed = { ...credential, isUnconfirmed: true };
     this.pendingDeletion = await this.pending.track(lock, this.kind(), number, unconfirmed);
     return this.loader
-      .during(this.onLock.remove(this.kind(), number, access))
+      .during(this.checkAccess(this.onLock.remove(this.kind(), number, access)))
       .catch((error: Error) => {
         if (isLockRefusal(error)) this.settleDeletion();
         if (error.message === busyCode) this.say.toast('FingerprintDetailsPage.lockBusy');

@@ -1,7 +1,9 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LocalService } from '../../core/storage/local.service';
+import { phoneTimeZone } from '../../core/utils/time-zone';
 import { DateField } from '../../ui/date-field';
 import { Field } from '../../ui/field';
 import { Select } from '../../ui/select';
@@ -79,6 +81,9 @@ function dateInYears(years: number) {
         }
       }
     </ion-list>
+    @if (draft().validity === 'timed' && phoneZone) {
+      <p class="note">{{ 'common.timeIn' | translate: { zone: phoneZone } }}</p>
+    }
   `,
   styles: `
     /* Date and time wrap below the label when space is short. */
@@ -117,6 +122,7 @@ export class CredentialForm {
     { field: 'to', label: 'CredentialForm.to' },
   ] as const;
   protected readonly latestDate = dateInYears(10);
+  protected readonly phoneZone = phoneTimeZone(inject(LocalService).getUser().timezone);
 
   protected change = <Field extends keyof CredentialDraft>(
     field: Field,

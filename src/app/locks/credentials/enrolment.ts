@@ -5,6 +5,7 @@ import { LockFinder } from '../../core/locks/lock-finder';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { timedAttempts } from '../../core/pages/timed-attempt';
 import { DataService } from '../../core/rest/data.service';
+import { accessCheck } from '../frame/access-check';
 import {
   cloudErrorMessage,
   failedStateFactory,
@@ -68,6 +69,7 @@ export function enrolment() {
   const destroyRef = inject(DestroyRef);
   const notifyIfClosed = credentialsChangeNotifier();
   const pending = inject(PendingCredentials);
+  const checkAccess = accessCheck();
   const toFailedState = failedStateFactory('ETTFP');
   const startAttempt = timedAttempts();
   const state = signal<LockActionState>({ phase: 'form' });
@@ -150,7 +152,7 @@ export function enrolment() {
     try {
       started = await pending.startEnrolment(lock(), credential, access);
       if (destroyRef.destroyed) return started.cancel();
-      number = await steps.enrol(access, onPrompt);
+      number = await checkAccess(steps.enrol(access, onPrompt));
     } catch (error) {
       const isRefused = isLockRefusal(error);
       const isOnLock = isRefused ? false : await steps.checkOnLock?.(access);

@@ -1,6 +1,7 @@
 import { inject, signal } from '@angular/core';
 import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
 import { LockAccessArgs } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
+import { accessCheck } from './access-check';
 import { failedStateFactory, LockActionState } from './lock-action-state';
 import { ShownLock } from './shown-lock';
 import { withTimeout } from './lock-timeout';
@@ -12,6 +13,7 @@ import { withTimeout } from './lock-timeout';
 export function lockConnection(prefix: string, findOptions?: Parameters<LockFinder['find']>[1]) {
   const finder = inject(LockFinder);
   const { record } = inject(ShownLock);
+  const checkAccess = accessCheck();
   const toFailedState = failedStateFactory(prefix);
   const state = signal<LockActionState>({ phase: 'form' });
 
@@ -21,7 +23,7 @@ export function lockConnection(prefix: string, findOptions?: Parameters<LockFind
   ): Promise<Answer> => {
     const access = await finder.find(record().wd_id, findOptions);
     if (typeof access === 'string') throw new LockUnreachableError(access);
-    return withTimeout(action(access.lockData, access.lockMac));
+    return checkAccess(withTimeout(action(access.lockData, access.lockMac)));
   };
 
   /** The same, showing progress and failures in `state`. Resolves to undefined after a failure. */

@@ -65,6 +65,7 @@ describe('lock channels', () => {
       sendConfig: requestTo('command'),
       tongTongOperateLock: requestTo('sdk'),
       tongTongLockOperations: requestTo('log'),
+      tongTongGetLockTime: requestTo('time'),
     };
     const ask: AlertService['showConfirm'] = async (_head, _text, _no, _yes, onCancel, onOk) =>
       void (isNearby ? onOk() : onCancel());
@@ -480,7 +481,7 @@ describe('lock channels', () => {
   it("shows the lock's error code, or a note if there is none", async () => {
     const channel = TestBed.inject(ThirdPartyLockChannel);
     for (const [word, code, hasNotes] of [
-      ['0x1', 'ETTO103 - 0x1', false],
+      ['0x400', 'ETTO103 - 0x400', false],
       ['', 'ETTO103', true],
     ] as const) {
       void channel.operateViaBluetooth(false);
@@ -493,4 +494,25 @@ describe('lock channels', () => {
       expect('notes' in view()).toBe(hasNotes);
     }
   });
+
+  it.each([
+    ['answers', 'ETTO103 - 0x1'],
+    ['also refuses', 'ETTO106'],
+  ])(
+    'after a refused command the lock %s a plain reading with the newest access data',
+    async (what, code) => {
+      void TestBed.inject(ThirdPartyLockChannel).operateViaBluetooth(false);
+      await settled();
+      pending.access!.resolve({ lockData: 'old', lockMac: 'm' });
+      await settled();
+      pending.sdk!.reject(new Error('0x1'));
+      await settled();
+      pending.access!.resolve({ lockData: 'new', lockMac: 'm' });
+      await settled();
+      if (what === 'answers') pending.time!.resolve({ timestamp: 1 });
+      else pending.time!.reject(new Error('0x10'));
+      await settled();
+      expect(view()).toMatchObject(failed(code));
+    },
+  );
 });

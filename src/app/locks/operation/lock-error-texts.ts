@@ -1,3 +1,5 @@
+import { accessLostText } from '../frame/access-check';
+
 type Texts = readonly [head: string, message: string];
 
 const timeoutTexts: Texts = ['LockLockPage.tooLong', 'LockLockPage.bluetoothNearbyErr'];
@@ -16,6 +18,7 @@ export const lockErrorTexts = {
   ETTO103: ['common.error', 'LockLockPage.bluetoothNearbyErr'],
   ETTO104: ['common.error', 'LockLockPage.lockNotFound'],
   ETTO105: ['common.error', 'NoPlugin.locks'],
+  ETTO106: ['common.error', accessLostText],
   ETGO101: [gatewayHeading, 'LockLockPage.unableToGatewayDesc'],
   ETGO102: [gatewayHeading, 'LockLockPage.remoteUnlockError'],
 } satisfies Record<string, Texts>;

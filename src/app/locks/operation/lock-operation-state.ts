@@ -112,7 +112,8 @@ export class LockOperationState {
   /** Returns the view for a state reported by the lock itself. */
   toReportedView(locked: boolean | undefined, hasSlept: boolean): OperatedView {
     if (hasSlept) return operatedLongAgo;
-    const mayFollow = locked !== undefined && this.mayStillChange(locked);
+    if (locked === undefined) return { ...operatedUnknown, notes: ['LockLockPage.stateUnknown'] };
+    const mayFollow = this.mayStillChange(locked);
     return { phase: 'operated', locked, ...(mayFollow && { notes: [mayFollowNote] }) };
   }
 

@@ -8,6 +8,7 @@ import { DataService } from '../../core/rest/data.service';
 import { detectSleep } from '../../core/sleep-detector';
 import { LockAccessArgs, LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { PendingCredentials } from '../credentials/pending-credentials';
+import { accessCheck, isAccessLost } from '../frame/access-check';
 import { isRefusedByCloud } from '../frame/lock-action-state';
 import { ShownLock } from '../frame/shown-lock';
 import { withTimeout, isLockRefusal } from '../frame/lock-timeout';
@@ -34,6 +35,7 @@ const accessErrorCodes = {
 export class ThirdPartyLockChannel {
   private readonly battery = inject(ThirdPartyLockBattery);
   private readonly ble = inject(BLEService);
+  private readonly checkAccess = accessCheck();
   private readonly ds = inject(DataService);
   private readonly finder = inject(LockFinder);
   private readonly lock = inject(ShownLock);
@@ -85,7 +87,7 @@ export class ThirdPartyLockChannel {
     };
     operation.after(timeoutMs, () => operation.show(timeoutView));
     try {
-      await this.ble.tongTongOperateLock(locked, ...access);
+      await this.checkAccess(this.ble.tongTongOperateLock(locked, ...access));
     } catch (error) {
       // Over Bluetooth, a failed command cannot take effect later.
       state.removeCommand(command);
@@ -108,7 +110,8 @@ export class ThirdPartyLockChannel {
     const operation = this.state.start('command');
     const sleep = detectSleep();
     try {
-      const logs = await withTimeout(this.ble.tongTongLockOperations(...access));
+      const reading = withTimeout(this.ble.tongTongLockOperations(...access));
+      const logs = await this.checkAccess(reading);
       operation.end(this.state.toReportedView(isLastLocked(logs), sleep.hasSlept()));
     } catch (error) {
       operation.end({ ...this.toFailedView(error), notes: [] });
@@ -143,6 +146,7 @@ export class ThirdPartyLockChannel {
   }
 
   private toFailedView(error: unknown): FailedView {
+    if (isAccessLost(error)) return { phase: 'failed', failure: this.state.failure('ETTO106') };
     const { message } = error as Error;
     const { code, ...texts } = this.state.failure('ETTO103');
     const failure = { ...texts, code: message ? `${code} - ${message}` : code };

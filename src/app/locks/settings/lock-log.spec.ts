@@ -28,3 +28,15 @@ it.each([
   const logs = types.map((recordType, index) => ({ recordType, operateDate: 100 - index }));
   expect(isLastLocked(JSON.stringify(logs))).toBe(locked);
 });
+
+it.each([
+  ['oldest first', [28, 1000], [26, 2000], true],
+  ['in the same second', [28, 1000], [26, 1000], undefined],
+  ['after its clock was set back', [26, 9000], [28, 2000], undefined],
+])('reads the state of a lock that lists records %s', (_, before, last, locked) => {
+  const logs = [[26, 1000], before, last].map(([recordType, operateDate]) => ({
+    recordType,
+    operateDate,
+  }));
+  expect(isLastLocked(JSON.stringify(logs))).toBe(locked);
+});

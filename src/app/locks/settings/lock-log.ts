@@ -42,15 +42,27 @@ export interface LockLogEntry {
   text: string;
 }
 
-/** Newest first; undefined if it is not a list. */
+/** In the lock's order; undefined if it is not a list. */
 function parseRecords(logs: unknown): LogRecord[] | undefined {
   if (!Array.isArray(logs)) return undefined;
-  return (logs as ({ recordType?: unknown; operateDate?: unknown } | null)[])
-    .map((record) => ({
-      type: Number(record?.recordType),
-      timeMs: toTimestamp(Number(record?.operateDate)),
-    }))
-    .toSorted((a, b) => Number(b.timeMs) - Number(a.timeMs));
+  return (logs as ({ recordType?: unknown; operateDate?: unknown } | null)[]).map((record) => ({
+    type: Number(record?.recordType),
+    timeMs: toTimestamp(Number(record?.operateDate)),
+  }));
+}
+
+const compareTimes = (a: LogRecord, b: LogRecord) => Number(b.timeMs) - Number(a.timeMs);
+
+/**
+ * Locks list their records in either order. Undefined if the dates do not show which: the lock's clock
+ * was set back meanwhile.
+ */
+function orderNewestFirst(records: LogRecord[]): LogRecord[] | undefined {
+  const steps = records.slice(1).map((next, index) => compareTimes(next, records[index]!));
+  const isNewestFirst = steps.some((step) => step > 0);
+  const isOldestFirst = steps.some((step) => step < 0);
+  if (isNewestFirst === isOldestFirst) return records.length > 1 ? undefined : records;
+  return isNewestFirst ? records : records.toReversed();
 }
 
 /** Reads a lock's log, newest first. Returns an error code if it is invalid. */
@@ -58,17 +70,19 @@ export function parseLockLog(logs: string): LockLogEntry[] | 'ETTLO1035' | 'ETTL
   const list = jsonOrText(logs);
   if (typeof list === 'string') return 'ETTLO1035';
   return (
-    parseRecords(list)?.flatMap(({ type, timeMs }) => {
-      const text = textsByType[type];
-      return text ? { timeMs, text } : [];
-    }) ?? 'ETTLO1033'
+    parseRecords(list)
+      ?.toSorted(compareTimes)
+      .flatMap(({ type, timeMs }) => {
+        const text = textsByType[type];
+        return text ? { timeMs, text } : [];
+      }) ?? 'ETTLO1033'
   );
 }
 
 /** Whether the last operation locked the lock; undefined if unknown. */
 export function isLastLocked(logs: string): boolean | undefined {
   // A record of unknown type may have unlocked the door.
-  const last = parseRecords(jsonOrText(logs))?.find(
+  const last = orderNewestFirst(parseRecords(jsonOrText(logs)) ?? [])?.find(
     ({ type }) => !textsByType[type] || [...lockingTypes, ...unlockingTypes].includes(type),
   );
   return last && textsByType[last.type] ? lockingTypes.includes(last.type) : undefined;

@@ -8,8 +8,8 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { LockAccessArgs } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
+import { accessLostText, isAccessLost } from '../frame/access-check';
 import { LockFrame } from '../frame/lock-frame';
-import { isAccessRefused } from '../frame/lock-action-state';
 import { lockConnection } from '../frame/lock-connection';
 import { isLockRefusal, isTimeout } from '../frame/lock-timeout';
 
@@ -93,6 +93,7 @@ export class LockToggle implements OnInit {
       const isComplete = await run((...access) => write(on, ...access));
       return isComplete === false ? 'saved with problems' : 'saved';
     } catch (error) {
+      if (isAccessLost(error)) return this.showFailure(on, error);
       if (isLockRefusal(error)) return 'refused';
       if (changesAccess) return this.checkAccess(on);
       // The lock may have accepted it before the connection was lost.
@@ -103,20 +104,25 @@ export class LockToggle implements OnInit {
 
   /** Asks the lock with the known access data after a lost response. */
   private async checkAccess(on: boolean): Promise<WriteResult> {
-    const { run, state, toFailedState } = this.connection;
+    const { run, state } = this.connection;
     state.set({ phase: 'busy', text: 'LockFrame.connecting' });
     try {
       this.savedValue = await run(this.setting().read);
       state.set({ phase: 'form' });
       return this.savedValue === on ? 'saved' : 'refused';
     } catch (error) {
-      const isLost = isAccessRefused(error as Error);
-      const detail = isLost ? 'RemoteUnlockPage.accessLost' : 'RemoteUnlockPage.unconfirmed';
-      const retry = async () => this.finish(await this.checkAccess(on));
-      const failed = toFailedState('refused', { detail, ...(!isLost && { retry }) });
-      state.set(isLost ? failed : { ...failed, buttonLabel: 'common.retry' });
-      if (this.destroyRef.destroyed) this.say.alert('common.error', detail);
-      return 'unknown';
+      return this.showFailure(on, error);
     }
+  }
+
+  private showFailure(on: boolean, error: unknown): WriteResult {
+    const { state, toFailedState } = this.connection;
+    const isLost = isAccessLost(error);
+    const detail = isLost ? accessLostText : 'RemoteUnlockPage.unconfirmed';
+    const retry = async () => this.finish(await this.checkAccess(on));
+    const failed = toFailedState('refused', { detail, ...(!isLost && { retry }) });
+    state.set(isLost ? failed : { ...failed, buttonLabel: 'common.retry' });
+    if (this.destroyRef.destroyed) this.say.alert('common.error', detail);
+    return 'unknown';
   }
 }

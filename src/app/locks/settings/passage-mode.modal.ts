@@ -11,6 +11,7 @@ import { formDraft } from '../../core/pages/form-draft';
 import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { DayChips } from '../../ui/day-chips';
 import { Select } from '../../ui/select';
+import { accessLostText, isAccessLost } from '../frame/access-check';
 import { LockFrame } from '../frame/lock-frame';
 import { lockConnection } from '../frame/lock-connection';
 import { ShownLock } from '../frame/shown-lock';
@@ -122,6 +123,7 @@ export class PassageModePage implements OnInit {
   private readonly savedConfig = signal(toPassageConfig(toPassageMode({})));
   protected readonly draft = formDraft(() => toPassageMode(this.savedConfig()));
   protected readonly hasDays = signal(false);
+  private isAccessLost = false;
   /** The lock may have other settings, since a change was not answered. */
   protected readonly isUnconfirmed = computed(() => this.store.isUnconfirmed(this.id));
   /** A period needs both start and end. */
@@ -159,6 +161,7 @@ export class PassageModePage implements OnInit {
       ? await this.store.save(this.id, config, appliedBy.gateway)
       : await this.saveViaBluetooth(config);
     if (isSaved === undefined) this.say.alert('common.error', 'PassageModePage.unsure');
+    else if (this.isAccessLost) this.say.alert('common.error', accessLostText);
     else this.say.longToast(isSaved ? 'PassageModePage.saved' : 'LockFrame.failed');
     if (isSaved) await this.close();
   });
@@ -189,6 +192,7 @@ export class PassageModePage implements OnInit {
     isRetry = false,
   ): Promise<boolean | undefined> {
     const { startDate, endDate, weekDays } = config;
+    this.isAccessLost = false;
     try {
       await this.connection.run((...access) =>
         isPassageModeOn(config)
@@ -197,6 +201,7 @@ export class PassageModePage implements OnInit {
       );
       return true;
     } catch (error) {
+      this.isAccessLost = isAccessLost(error);
       if (isLockRefusal(error)) return false;
       // The lock may have accepted it before the connection was lost: sending it again shows that.
       return isRetry || isTimeout(error) ? undefined : this.writeToLock(config, true);

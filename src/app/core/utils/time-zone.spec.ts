@@ -1,0 +1,28 @@
+import { homeTimeZone, phoneTimeZone } from './time-zone';
+
+describe('homeTimeZone', () => {
+  afterEach(() => vi.unstubAllEnvs());
+
+  it.each([
+    ['Europe/London', 'Asia/Dubai', 'Dubai'],
+    ['Asia/Kolkata', 'America/Argentina/Buenos_Aires', 'Buenos Aires'],
+    ['Asia/Kolkata', 'Asia/Calcutta', undefined],
+    ['Asia/Kolkata', 'Asia/Colombo', undefined],
+    ['Asia/Kolkata', undefined, undefined],
+    ['Asia/Kolkata', '', undefined],
+    ['Asia/Kolkata', 'Mars/Base', undefined],
+  ])(
+    'names the zone of an account while its time differs: phone %s, account %s',
+    (phone, account, expected) => {
+      vi.stubEnv('TZ', phone);
+      expect(homeTimeZone(account)).toBe(expected);
+      expect(phoneTimeZone(account)).toBe(expected && phone.split('/')[1]);
+    },
+  );
+
+  it('compares the offsets of that day', () => {
+    vi.stubEnv('TZ', 'Europe/London');
+    expect(homeTimeZone('Africa/Accra', new Date('2027-01-15T12:00Z'))).toBeUndefined();
+    expect(homeTimeZone('Africa/Accra', new Date('2027-07-15T12:00Z'))).toBe('Accra');
+  });
+});

@@ -1,0 +1,21 @@
+/**
+ * The name of the account's time zone, "Dubai", while clocks there differ from the phone's. Undefined
+ * while they are equal, and without a valid zone.
+ */
+export function homeTimeZone(timezone: string | undefined, at = new Date()): string | undefined {
+  try {
+    // Zones with different names may have the same time, and offsets change in the course of a year.
+    const isSameTime = at.toLocaleString('en', { timeZone: timezone }) === at.toLocaleString('en');
+    return isSameTime || !timezone ? undefined : toReadableName(timezone);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The name of the phone's time zone, while clocks there differ from those in the account's zone. */
+export const phoneTimeZone = (accountZone: string | undefined, at = new Date()) =>
+  homeTimeZone(accountZone, at) && toReadableName(Intl.DateTimeFormat().resolvedOptions().timeZone);
+
+/** Browsers still report the zone of India by its former name. */
+const toReadableName = (zone: string) =>
+  zone.split('/').at(-1)!.replace('Calcutta', 'Kolkata').replaceAll('_', ' ');
