@@ -184,7 +184,7 @@ test('a device that confirms late is polled again and accepted at any time', asy
   await expect(button(page, 'Next')).toBeEnabled();
 });
 
-test('a password that the device cannot read is refused, and a valid one is remembered', async ({
+test('a password that the device cannot read is refused, and a valid one not stored before the device has joined', async ({
   page,
   platform,
 }) => {
@@ -211,8 +211,9 @@ test('a password that the device cannot read is refused, and a valid one is reme
   await answerDialog(page, 'Cancel');
   await expect(page.locator('ion-alert')).toHaveCount(0);
   expect(await sentSettings(platform)).toEqual([]);
+  // No device has joined with it.
   await modal(page).getByText('Lake House', { exact: true }).click();
-  await expect(dialog(page).getByPlaceholder('Password')).toHaveValue('open-sesame');
+  await expect(dialog(page).getByPlaceholder('Password')).toHaveValue('');
   await answerDialog(page, 'Cancel');
 
   await tapInModal(page, "Can't see my Wi-Fi here");

@@ -126,13 +126,18 @@ test('a new user signs up with the code that was sent', async ({ page, platform 
   await button(page, 'Sign Up').click();
   await expect(shown(page)).toContainText('zoe@maplehouse.example and 9876543210');
 
-  await page.reload();
+  // The form is kept, except for the password.
+  await button(page, 'back').click();
+  await button(page, 'Create New Account').click();
   await expect(field(page, 'Name')).toHaveValue('Zoë Nair 🌻');
   await expect(field(page, 'Mobile Number')).toHaveValue('9876543210');
   await expect(field(page, 'Password')).toHaveValue('');
   await fill(page, { Password: 'garden-gate', 'Repeat Password': 'garden-gate' });
   await button(page, 'Sign Up').click();
+  await expect(field(page, 'OTP')).toBeVisible();
 
+  // The phone has closed the application while the user was reading the code.
+  await page.goto(platform.url);
   await field(page, 'OTP').fill('no');
   await button(page, 'Submit').click();
   await expect(dialog(page)).toContainText('"Wrong OTP"');
@@ -184,6 +189,10 @@ test('a forgotten password is replaced with the code that was sent', async ({ pa
   await expect(toast(page, 'Please enter the registered email')).toBeVisible();
   await field(page, 'Email/Phone').fill(' Noor@Debrom.example');
   await button(page, 'Submit').click();
+  await expect(field(page, 'New password')).toBeVisible();
+
+  // The phone has closed the application while the user was reading the code.
+  await page.goto(platform.url);
   await field(page, 'OTP (from email or phone)').fill((await platform.world()).codes[0]!.otp);
   await field(page, 'New password').fill('🌙🌙🌙🌙🌙');
   await button(page, 'Submit').click();

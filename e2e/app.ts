@@ -231,9 +231,9 @@ export async function findCloud(page: Page, platform: Platform, name: string) {
   resolve();
 }
 
-/** Dismisses the loading overlay, which only works after a short delay. */
+/** Dismisses the newest loading overlay, which only works after a short delay. */
 export async function dismissLoader(page: Page) {
-  const overlay = page.locator('ion-loading:not(.overlay-hidden)');
+  const overlay = page.locator('ion-loading').last();
   await expect(overlay).toHaveJSProperty('backdropDismiss', true);
   await overlay.click({ position: { x: 5, y: 5 } });
 }

@@ -51,6 +51,11 @@ test('a device that is configured by broadcast is named and switched', async ({
   await nameDevice(page, 'Reading Lamp', 'Create Devices');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toContainText('Study');
+  // Offered for the next device.
+  await openWifiStep(page, 'Three Switches');
+  await expect(modal(page).getByLabel('Enter Password')).toHaveValue('open-sesame');
+  await tapInModal(page, 'Cancel');
+  await answerDialog(page, 'Exit');
   await switchOn(page, platform, 'a4cf12000101', 'Study', 'Switch 1');
 });
 
@@ -161,15 +166,13 @@ test('a broadcast without an answer can be repeated', async ({ page, platform })
   await expect(modalTitle(page)).toHaveText('2. Configuration Mode');
   await tapInModal(page, 'Yes');
 
-  // The phone changes to another network and back.
+  // The phone changes to another network.
   await sendWifi(page, 'close-sesame');
   await platform.post('phone', { wifi: { ssid: 'Next Door' } });
   await expect(modal(page)).toContainText('Error - WiFi Changed');
   await tapInModal(page, 'Back');
   await expect(modal(page).getByLabel('Wi-Fi SSID/Name')).toHaveValue('Next Door');
   await expect(modal(page).getByLabel('Enter Password')).toHaveValue('');
-  await platform.post('phone', { wifi: { ssid: 'Lake House' } });
-  await expect(modal(page).getByLabel('Enter Password')).toHaveValue('close-sesame');
 });
 
 test('devices that join but fail the confirmation are not added', async ({ page, platform }) => {
@@ -401,7 +404,7 @@ test('a camera that the cloud has accepted is kept although the answer was lost'
   await expect(shown(page).locator('ui-row', { hasText: 'Gate Camera' })).toBeVisible();
 });
 
-test('the Wi-Fi for new devices is validated, and its password remembered', async ({
+test('the Wi-Fi for new devices is validated, and its password not stored before a device has joined', async ({
   page,
   platform,
 }) => {
@@ -439,5 +442,6 @@ test('the Wi-Fi for new devices is validated, and its password remembered', asyn
   await expect.poll(() => platform.sent('phone', 'openWifiSettings')).toHaveLength(1);
   await expect(modalTitle(page)).toHaveText('3. Wi-Fi Credentials');
   await platform.post('phone', { wifi: { ssid: 'Lake House' } });
-  await expect(modal(page).getByLabel(password)).toHaveValue('open-sesame');
+  await expect(modal(page).getByLabel(name)).toHaveValue('Lake House');
+  await expect(modal(page).getByLabel(password)).toHaveValue('');
 });

@@ -23,7 +23,7 @@ const retry = (page: Page, name: string) =>
 const row = (page: Page, name: string) => modal(page).locator('ui-row', { hasText: name }).first();
 const statusIcon = (page: Page, name: string) => row(page, name).getByRole('img');
 
-async function chooseDevices(page: Page, password = 'new-sesame') {
+async function chooseDevices(page: Page, password: string) {
   await button(page, 'Change Wi-Fi').click();
   await modal(page).getByRole('textbox', { name: 'WiFi Name' }).fill(' Lake House 2 ');
   await modal(page).getByRole('textbox', { name: 'Password' }).fill(password);
@@ -38,7 +38,9 @@ test('forty devices change to another Wi-Fi although some do not answer', async 
   // One device never finds the new network.
   await platform.post('power', { devices: { [kitchenDoor]: { setup: 'never' } } });
   await openDevices(page, platform);
-  await chooseDevices(page);
+  await chooseDevices(page, ' new-sesame ');
+  await expect(dialog(page)).toContainText('If the given password is wrong');
+  await answerDialog(page, 'Confirm Password');
   await expect(box(page, 'Living Room Board')).toBeChecked();
   await page.clock.install();
   // The cloud accepts the requests, but the first three devices do not receive them.
@@ -98,8 +100,9 @@ test('only reachable devices can be selected, and nothing is sent without a sele
   await expect(dialog(page)).toContainText('Enter valid wifi ssid/name and password');
   await answerDialog(page, 'Okay');
   await modal(page).getByRole('textbox', { name: 'Password' }).fill('new-sesame');
-  // The second click meets "Submit" at the same position.
+  // After a single click, a second one would meet "Submit" at the same position.
   await modal(page).getByRole('button', { name: 'Next' }).dblclick();
+  await answerDialog(page, 'Confirm Password');
 
   await expect(box(page, 'Study Lamp')).toBeDisabled();
   await platform.post('power', { devices: { [studyLamp]: { broker: true } } });
@@ -127,6 +130,7 @@ test('only reachable devices can be selected, and nothing is sent without a sele
   await box(page, 'Study Lamp').click();
   await tapInModal(page, 'Back');
   await tapInModal(page, 'Next');
+  await answerDialog(page, 'Confirm Password');
   await expect(checkedBoxes).toHaveCount(1);
   expect(await platform.sent('cloud', 'deviceevents/config')).toEqual([]);
   // A device that answers after "Submit" is not part of the change.

@@ -282,16 +282,23 @@ for (const [kind, add, prompt] of [
     // The clock outruns the connection to the broker.
     platform.expectLog(/Message broker: (Ping t|T)imeout|WebSocket is closed before/);
     await page.clock.install();
+    // The application closes before the lock says that it has added something.
+    await page.routeWebSocket(/sim\/phone/, (phone) => {
+      const simulator = phone.connectToServer();
+      simulator.onMessage((message) => {
+        if (!/"cardNum"|"finished"/.test(String(message))) phone.send(message);
+      });
+    });
     await openList(page, platform, kind);
     const knownCredentials = await storedCredentials(platform);
     const addOn = async (phone: Page) => {
       await button(phone, add).click();
       await button(phone, 'Next').click();
-      await expect(shown(phone)).toContainText(prompt);
     };
     await addOn(page);
-    await page.reload();
+    await expect(shown(page)).toContainText(prompt);
     await expect.poll(() => storedCredentials(platform)).toHaveLength(knownCredentials.length + 1);
+    await page.reload();
 
     // Another phone has added one, and is about to list it.
     const other = await otherPhone(browser, platform);
@@ -306,14 +313,15 @@ for (const [kind, add, prompt] of [
     await expect.poll(() => storedCredentials(platform)).toHaveLength(knownCredentials.length + 2);
     const [interrupted, added] = (await storedCredentials(platform)).slice(-2);
     await goToLock(page, 'Back Door');
-    await page.clock.runFor(2000);
+    // The lock is opened only after the phone has read its credentials.
+    await shown(page).getByRole('switch', { name: 'Use Bluetooth' }).click();
+    await button(page, 'Unlock').click();
+    await expect(shown(page).getByRole('status')).toContainText('Unlocked');
     expect(await storedCredentials(platform)).toContain(added);
     list();
     await expect.poll(() => listedNames(platform)).toHaveLength(seeded.length + 1);
-    await expect(async () => {
-      await page.clock.runFor(61_000);
-      expect(await storedCredentials(platform)).not.toContain(interrupted);
-    }).toPass();
+    await page.clock.runFor(60_000);
+    await expect.poll(() => storedCredentials(platform)).not.toContain(interrupted);
     expect(await storedCredentials(platform)).toEqual([...knownCredentials, added]);
   });
 

@@ -135,6 +135,7 @@ test('a device that already belongs to a home is moved only after confirmation',
   await modal(page).getByRole('textbox').fill('Another Pump');
   await tapInModal(page, 'Create Device');
   await expect(dialog(page)).toContainText('in this home with the name My Pump');
+  await expect(dialog(page)).toContainText("With 'Cancel' the device keeps its names");
   await answerDialog(page, 'Cancel');
   expect((await pump()).device_name).toBe('My Pump');
   expect(await platform.sent('cloud', 'updatecs')).toEqual([]);

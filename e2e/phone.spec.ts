@@ -217,15 +217,13 @@ test('asks before it reaches devices at home, and shows where to allow it later'
   phone.natives['LanPermission.requestPermissions'] = () => void (lan = 'prompt-with-rationale');
   await signIn(phone);
   await tabButton(phone.page, 'Devices').click();
-  await expect(switchButton(phone.page, 'Water Heater')).toBeVisible();
+  await expect(dialog(phone.page)).toContainText('even without internet');
   expect(phone.callsOf('LanPermission.requestPermissions')).toHaveLength(0);
+  await answerDialog(phone.page, 'Okay');
+  await expect.poll(() => phone.callsOf('LanPermission.requestPermissions')).toHaveLength(1);
   await platform.post('power', { cloud: false, broker: false });
   await phone.open();
   const { page } = phone;
-  await expect(dialog(page)).toContainText('even without internet');
-  expect(phone.callsOf('LanPermission.requestPermissions')).toHaveLength(0);
-  await dialog(page).getByRole('button').click();
-  await expect.poll(() => phone.callsOf('LanPermission.requestPermissions')).toHaveLength(1);
   await tabButton(page, 'Devices').click();
   await switchButton(page, 'Water Heater').click();
   await expect(dialog(page)).toContainText('Nearby devices');
@@ -289,6 +287,27 @@ test.describe('an iPhone', () => {
     await expect.poll(() => phone.callsOf('Geolocation.getCurrentPosition')).toHaveLength(2);
     await page.clock.fastForward(30_000);
     await expect(dialog(page)).toContainText('did not find its position');
+  });
+
+  test('names the permission that a new device may need, and opens its settings', async ({
+    phone,
+  }) => {
+    const { page } = phone;
+    phone.natives['CapacitorHttp.request'] = rejectWith('Not allowed');
+    await signIn(phone);
+    await openSettings(phone, 'Devices');
+    await selectDeviceType(page, 'Heavy Plug');
+    await tapInModal(page, 'Skip');
+    await modal(page).getByRole('checkbox').click();
+    await page.clock.install();
+    await tapInModal(page, 'Next');
+    await expect(modal(page)).toContainText('Trying to contact the device');
+    await expect(async () => {
+      await page.clock.fastForward(61_000);
+      await expect(modal(page)).toContainText('Also check that Local Network is allowed');
+    }).toPass();
+    await tapInModal(page, 'Open Settings');
+    await expect.poll(() => phone.callsOf('NativeSettings.openIOS')).toHaveLength(1);
   });
 
   test('says what it does not support, and offers alternatives', async ({ phone }) => {

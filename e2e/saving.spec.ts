@@ -269,7 +269,10 @@ test('a trigger whose lamp was deleted can be corrected, and closed while it is 
   await choose(page, 'Switch', 'Porch Light');
   await button(page, 'Save Action').click();
   const bringAnswer = await holdAnswer(page, /workflows$/);
+  // Loading the newest trigger has an overlay of its own.
+  const asked = page.waitForRequest(/workflows$/);
   await button(page, 'Save').click();
+  await asked;
   await dismissLoader(page);
   await button(page, 'Close').click();
   await expect(page.locator('page-new-trigger')).toHaveCount(0);

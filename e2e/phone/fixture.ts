@@ -4,9 +4,11 @@ import { Phone } from './phone.ts';
 import type { PhoneKind } from './plugins.ts';
 import { cloudUrl, userAgents } from './web-view.ts';
 
-/** Builds the application for phones if needed, and returns the folder of its pages. */
+const folder = 'dist/test-phone';
+
+/** Builds the application for phones if needed. */
 export const build = () =>
-  buildForPhones('Debrom', { cloud: cloudUrl, folder: 'dist/test-phone', googleServices: true });
+  buildForPhones('Debrom', { cloud: cloudUrl, folder, googleServices: true });
 
 interface Fixtures {
   kind: PhoneKind;
@@ -18,7 +20,7 @@ export const test = base.extend<Fixtures>({
   kind: ['android', { option: true }],
   userAgent: ({ kind }, use) => use(userAgents[kind]),
   phone: async ({ context, kind, platform }, use) => {
-    const phone = new Phone(kind, platform, context, await build());
+    const phone = new Phone(kind, platform, context, `${folder}/browser`);
     await phone.open();
     await use(phone);
     phone.expectOnlySupportedCalls();

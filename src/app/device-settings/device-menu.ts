@@ -212,6 +212,7 @@ export class DeviceMenu {
         wifi_hot_name: wifi_exp + device_id,
         type_name: dev_type,
         type_alias_name: this.say.translate(deviceTypeName(alias_name)),
+        reset_pattern: device_Type?.base_device_type?.reset_pattern,
         device_id,
         apikey,
         apiSecret,

@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { refreshOutline, wifiOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/devices/wifi-passwords';
-import { exclusiveActionPerId } from '../core/pages/exclusive-request';
+import { exclusiveAction, exclusiveActionPerId } from '../core/pages/exclusive-request';
 import { ListEnd, scrollRows } from '../ui/scroll-rows';
 import { Field } from '../ui/field';
 import { MarkedText } from '../ui/marked-text';
@@ -218,7 +218,7 @@ export class WifiConfigPage {
 
   /** `step` is the one that was shown when the button was tapped. */
   protected goToNextStep(step: Step) {
-    if (step === 'network') this.goToDeviceList();
+    if (step === 'network') void this.goToDeviceList();
     else if (step === 'devices') this.newWifiConfig();
     else void this.leave();
   }
@@ -228,19 +228,24 @@ export class WifiConfigPage {
     void this.page.querySelector('ion-content')?.scrollToTop();
   }
 
-  private goToDeviceList() {
+  private readonly goToDeviceList = exclusiveAction(async () => {
     // Surrounding spaces are typing errors: no device would find the network.
     this.ssid.update((ssid) => ssid.trim());
     if (!this.ssid() || !this.password())
       return this.say.alert('WifiConfigPage.invalid', 'WifiConfigPage.invalidText');
-    if (!this.passwords.checkCharacters(this.password())) return;
+    const password = this.passwords.trimAndCheck(this.password());
+    if (password === undefined) return;
+    this.password.set(password);
+    if (!(await this.passwords.confirm())) return;
     this.wifiChange.fixSelection();
     this.showStep('devices');
-  }
+  });
 
   private newWifiConfig() {
     if (!this.wifiChange.selected().length)
       return this.say.alert('WifiConfigPage.alert', 'WifiConfigPage.noneChosen');
+    // The network's password may have changed, and the devices do not report whether this one is right.
+    this.passwords.remove(this.ssid());
     this.wifiChange.start(this.ssid(), this.password());
     this.showStep('progress');
   }

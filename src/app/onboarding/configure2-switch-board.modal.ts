@@ -3,6 +3,8 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { brandNames } from '../core/brand/environment';
+import { LanPermission } from '../platform/lan-permission/lan-permission';
+import { Phone } from '../platform/phone/phone';
 import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
@@ -90,6 +92,14 @@ import { Provisioning, provisioningProgress } from './provisioning';
             @if (failure[2]; as loss) {
               <p>{{ loss | translate }}</p>
             }
+            @if (isIphone && provisioning.isSilent()) {
+              <p>{{ 'Configure2SwitchBoardPage.localNetwork' | translate }}</p>
+              <ui-action-button
+                kind="secondary"
+                [label]="'common.openSettings' | translate"
+                (click)="lanPermission.openSettings()"
+              />
+            }
           </ui-setup-view>
         }
       }
@@ -116,6 +126,9 @@ export class Configure2SwitchBoardPage implements OnInit {
   protected readonly progress = provisioningProgress;
   protected readonly provisioning = new Provisioning(this.step, this.device_details, this.isNew);
   protected readonly app = brandNames().app;
+  protected readonly lanPermission = inject(LanPermission);
+  /** iPhones do not tell whether the user has refused access to the LAN. */
+  protected readonly isIphone = inject(Phone).kind === 'ios';
   /** Uses the device's id as soon as it is known. */
   protected textValues() {
     const { wifi_hot_name, type_alias_name } = this.device_details();

@@ -213,6 +213,7 @@ export class CreatesboardPage {
         wifi_hot_name: wifi_exp + (identified?.id ?? idPlaceholder),
         type_name: identifier,
         type_alias_name: this.say.translate(deviceTypeName(alias_name)),
+        reset_pattern: type_details.base_device_type?.reset_pattern,
         device_id: identified?.id,
       },
       new_device,

@@ -232,7 +232,9 @@ export class Createsboard2Page {
     const isInThisHome = existing.registeredIn === 'this home';
     const [head, text] = isInThisHome ? texts[existing.name ? 'Named' : 'Here'] : texts.Elsewhere;
     const values = { name: existing.name };
-    if (await this.confirm({ head, text, ok: 'Createsboard2Page.replace', values })) return 'free';
+    const note = isInThisHome ? 'Createsboard2Page.keeps' : '';
+    if (await this.confirm({ head, text, note, ok: 'Createsboard2Page.replace', values }))
+      return 'free';
     // From now on the device uses its new secret.
     if (isInThisHome && device.cs) {
       this.secrets.put(device.device, device.cs);

@@ -149,10 +149,12 @@ export class FlashModeOnePage implements OnInit {
   private readonly say = inject(Say);
   private readonly wifi = inject(Wifi);
   private currentNetwork: WifiNetwork | undefined;
+  private permission: Promise<void> | undefined;
 
   constructor() {
+    // A change while the permission is being requested counts, too.
     const refresh = () =>
-      this.step.isOnTop() && this.wifiStatus() !== 'loading' && this.readNetwork();
+      this.step.isOnTop() && this.readNetwork(this.permission?.catch(() => undefined));
     onAppEventWhileShown('__nchanged', refresh);
     onAppEventWhileShown('__resumed', refresh);
     // This page and the following ones explain what to do without Wi-Fi.
@@ -167,7 +169,7 @@ export class FlashModeOnePage implements OnInit {
     this.device_details().third_party_device_type === AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty;
 
   /** Reads the phone's current Wi-Fi after requesting the permission. */
-  protected startWifiScan = () => this.readNetwork(this.requestPermission());
+  protected startWifiScan = () => this.readNetwork((this.permission = this.requestPermission()));
 
   private async readNetwork(permission?: Promise<void>) {
     const onResult = this.latestOnly((network?: WifiNetwork, failure?: unknown) => {
@@ -222,10 +224,8 @@ export class FlashModeOnePage implements OnInit {
     this.password.set(password);
     // Spaces around a name are typing errors.
     this.ssid.update((ssid) => ssid.trim());
-    if (password) this.passwords.save(this.ssid(), password);
     if (!this.checkFor5GNetwork()) return;
     if (!(await this.passwords.confirm())) return;
-    this.passwords.save(this.ssid(), password);
     await this.goToNextStep({
       ssid: this.ssid(),
       bssid: this.currentNetwork?.bssid ?? '',
@@ -246,11 +246,12 @@ export class FlashModeOnePage implements OnInit {
   }
 
   private async broadcast(network: WifiNetwork & { password: string }) {
-    const password = await this.encodePassword(network.password);
-    if (password === undefined) return undefined;
+    const encodedPassword = await this.encodePassword(network.password);
+    if (encodedPassword === undefined) return undefined;
     const { FlashModeTwoPage } = await import('./flash-mode-two.modal');
     return this.step.openNext(FlashModeTwoPage, {
-      network: { ...network, password },
+      network: { ...network, password: encodedPassword },
+      password: network.password,
       no_of_devices: this.custom_no_of_devices() ? this.no_of_devices() : 1,
     });
   }

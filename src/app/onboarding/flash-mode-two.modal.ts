@@ -2,6 +2,7 @@ import { Component, computed, DestroyRef, inject, input, signal, OnInit } from '
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { flash, sync } from 'ionicons/icons';
+import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { SmartConfigDevice } from '../core/model/device-type';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { timedAttempts } from '../core/pages/timed-attempt';
@@ -107,7 +108,10 @@ const toNewDevice = (device: SmartConfigDevice): NewDevice => ({
   `,
 })
 export class FlashModeTwoPage implements OnInit {
+  /** Contains the password as devices expect it. */
   readonly network = input.required<BroadcastNetwork>();
+  /** As the user entered it. */
+  readonly password = input.required<string>();
   readonly no_of_devices = input.required<number>();
   protected readonly step = new SetupStep();
   protected readonly icons = { flash, sync };
@@ -135,6 +139,7 @@ export class FlashModeTwoPage implements OnInit {
   });
   private readonly ds = inject(DataService);
   private readonly unregistered = inject(UnregisteredDevices);
+  private readonly passwords = inject(WifiPasswords);
   private readonly reporting = exclusiveRequest();
   private readonly smartConfig = inject(SmartConfig);
   private readonly startAttempt = timedAttempts();
@@ -168,6 +173,7 @@ export class FlashModeTwoPage implements OnInit {
     });
     const onJoined = attempt.ifCurrent((addresses: string[]) => {
       this.joinedAddresses = addresses;
+      this.passwords.save(this.network().ssid, this.password());
       attempt.end();
       this.stopBroadcast();
       this.report();

@@ -93,7 +93,6 @@ export class NetworkChoice implements OnInit {
     this.selectedSsid.set(name);
     const typed = await this.passwords.promptFor(this.passwords.getSaved(name));
     const password = typed === undefined ? undefined : this.passwords.trimAndCheck(typed);
-    if (password) this.passwords.save(name, password);
     if (password !== undefined) await this.confirm({ name, password });
     this.selectedSsid.set(undefined);
   });

@@ -1,4 +1,4 @@
-import { DeviceType } from '../core/model/device-type';
+import { DeviceType, ResetPattern } from '../core/model/device-type';
 import { ExistingDevice } from './device-checker';
 
 /** A type as selected in the catalogue. */
@@ -42,6 +42,7 @@ export interface AccessPointDevice {
   wifi_hot_name: string;
   type_name: string;
   type_alias_name: string;
+  reset_pattern?: ResetPattern | undefined;
   /** Without an id, any device of the type is accepted. */
   device_id: string | undefined;
   /** Only known for devices that were set up before. */

@@ -2,6 +2,7 @@ import { Component, DestroyRef, inject, input, signal, OnInit } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { sync } from 'ionicons/icons';
 import { TyService } from '../core/cameras/ty.service';
+import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { DeviceExistsReply, DeviceType } from '../core/model/device-type';
 import { DataService } from '../core/rest/data.service';
 import { answerOf } from '../core/requests';
@@ -83,6 +84,7 @@ export class PairCameraPage implements OnInit {
   protected readonly errMsg = signal('');
   private readonly createRecord = deviceCreator();
   private readonly ds = inject(DataService);
+  private readonly passwords = inject(WifiPasswords);
   private readonly ty = inject(TyService);
   private isClosed = false;
 
@@ -104,6 +106,7 @@ export class PairCameraPage implements OnInit {
     };
     try {
       const camera = await this.ty.smartCameraConfig({ ssid, pass }, showCode);
+      this.passwords.save(ssid, pass);
       // The camera joined after the user had left.
       if (this.isClosed) await this.removeFromPlatform(camera);
       else await this.addToHome(camera);

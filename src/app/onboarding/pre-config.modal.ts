@@ -10,13 +10,9 @@ import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { ChosenType } from './new-device';
+import { resetInstructions } from './reset-instructions';
 
-const {
-  DEVICE_TYPE_RESET_PATTERN_TYPES: RESET,
-  DEVICE_TYPE_AFTER_RESET_PATTERN_TYPES: AFTER,
-  THIRD_PARTY_DEVICE_TYPES,
-  device_types,
-} = AppConstants;
+const { DEVICE_TYPE_AFTER_RESET_PATTERN_TYPES: AFTER, THIRD_PARTY_DEVICE_TYPES } = AppConstants;
 const flipMs = 1000;
 const flipCount = 11;
 
@@ -94,33 +90,9 @@ export class PreConfigPage {
   private readonly say = inject(Say);
   private timer: ReturnType<typeof setInterval> | undefined;
 
-  protected readonly resetInstructions = computed(() => {
-    const { factoryset_pattern, factoryset_pattern_meta } = this.pattern();
-    const count = factoryset_pattern_meta?.count;
-    switch (factoryset_pattern) {
-      case RESET.POWER_ON_AND_OFF:
-        return {
-          drawing: 'switch',
-          head: 'PreConfigPage.offOn',
-          text: 'PreConfigPage.offOnText',
-          count: count || 4,
-        };
-      case RESET.HOLD_AND_PRESS_A_BUTTON:
-        return {
-          drawing: 'button',
-          head: 'PreConfigPage.hold',
-          text: 'PreConfigPage.holdText',
-          count: count || 5,
-        };
-      default:
-        return {
-          drawing: factoryset_pattern === RESET.SWITCH_ON_AND_OFF ? 'switch' : '',
-          head: 'PreConfigPage.reset',
-          text:
-            device_types[this.type_details().identifier]?.failed_text ?? 'PreConfigPage.resetText',
-        };
-    }
-  });
+  protected readonly resetInstructions = computed(() =>
+    resetInstructions(this.type_details().identifier, this.pattern()),
+  );
 
   protected readonly readyIndicator = computed(() => {
     const { after_factoryset_pattern_smart_config: after, factoryset_pattern_meta } =

@@ -4,8 +4,10 @@ import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
+import { HomeRecords } from '../core/homes/home-records';
 import { Err, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
+import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { LocalService } from '../core/storage/local.service';
 import { LanPermission } from '../platform/lan-permission/lan-permission';
 import { SetupStep } from '../ui/setup/setup-step';
@@ -21,12 +23,12 @@ describe('Provisioning', () => {
     apikey: 'key',
     apiSecret: 'secret',
   };
-  const network = { name: 'Home', password: '' };
+  const network = { name: 'Home', password: 'sesame' };
   let requests: { body: unknown; ok: Ok; err: Err }[];
   let sent: unknown[];
 
-  /** Configures a device of the home, which responds with `reply`. */
-  async function configure(reply: object) {
+  /** Configures a device, which responds with `reply`. It is in the list of the home. */
+  async function configure(reply: object, { isNew = false } = {}) {
     requests = [];
     sent = [];
     const answers: Record<string, object> = {
@@ -53,11 +55,15 @@ describe('Provisioning', () => {
         { provide: DeviceMqttService, useValue: { unsafePublish: () => undefined } },
         { provide: LocalService, useValue: local },
         { provide: AlertService, useValue: {} },
+        {
+          provide: HomeRecords,
+          useValue: { index: () => ({ devices: new Map([['u1', { wd_id: 'd1' }]]) }) },
+        },
         { provide: Say, useValue: {} },
       ],
     });
     const provisioning = TestBed.runInInjectionContext(
-      () => new Provisioning({ homeId: 'h1' } as SetupStep, signal(details), signal(false)),
+      () => new Provisioning({ homeId: 'h1' } as SetupStep, signal(details), signal(isNew)),
     );
     await provisioning.contact();
     receive('d1', 1);
@@ -90,7 +96,7 @@ describe('Provisioning', () => {
     expect(sent).toEqual([
       '/config?apikey=key',
       [
-        { ssid: 'Home', pass: '' },
+        { ssid: 'Home', pass: 'l1WYzV2c' },
         { ssid: 'Old', pass: '==AbsVnb' },
       ],
       'd1',
@@ -118,5 +124,24 @@ describe('Provisioning', () => {
     await vi.waitFor(() => expect(phase()).toBe('done'), 10_000);
     receive('d1', 1);
     expect(requests).toHaveLength(2);
+  });
+
+  it('sends the new secret of a device that is added to its home again, without waiting for its name', async () => {
+    const { phase } = await configure({ cs: 'new' }, { isNew: true });
+    receive('d1', 1);
+    expect(requests.map(({ body }) => body)).toEqual([{ cs: 'new', device_id: 'd1' }]);
+    await vi.waitFor(() => expect(phase()).toBe('done'));
+  });
+
+  it('remembers the password with which a device has joined, unless the device knows other networks', async () => {
+    const passwords = () => TestBed.inject(WifiPasswords);
+    await configure({});
+    receive('d1', 1);
+    expect(passwords().getSaved('Home')).toBe('');
+    TestBed.resetTestingModule();
+    await configure({}, { isNew: true });
+    expect(passwords().getSaved('Home')).toBe('');
+    receive('d1', 1);
+    expect(passwords().getSaved('Home')).toBe('sesame');
   });
 });

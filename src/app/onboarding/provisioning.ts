@@ -1,10 +1,12 @@
 import { inject, Signal, signal } from '@angular/core';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
+import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { LanAccess } from '../core/transport/lan-access';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
+import { HomeRecords } from '../core/homes/home-records';
 import { DeviceMessage } from '../core/model/device-message';
 import { HttpErrorObject } from '../core/model/http-error';
 import { exclusiveAction } from '../core/pages/exclusive-request';
@@ -80,10 +82,14 @@ export class Provisioning {
   private readonly lanAccess = inject(LanAccess);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
+  private readonly passwords = inject(WifiPasswords);
+  private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
   private readonly secrets = inject(DeviceSecrets);
   private readonly startAttempt = timedAttempts();
   private isConfigured = false;
+  /** Undefined if the device also knows others: it may join any of them. */
+  private onlyNetwork: ChosenNetwork | undefined;
   private isOnline = false;
 
   /** `isNew` is false for a device of the home, which already has a secret. */
@@ -126,13 +132,17 @@ export class Provisioning {
     const { deviceInfo, httpServer } = this;
     const { homeId } = this.step;
     const config = createDeviceConfig(deviceInfo, network, { homeId, httpServer, common });
+    this.onlyNetwork = config.wifi.length === 1 ? network : undefined;
     this.storeSecret();
     // New devices have no key yet, and expect "undefined" here.
     const path = `/config?apikey=${String(this.details().apikey)}`;
     const onReply = attempt.ifCurrent((reply: unknown) => {
       this.reply = Object(reply) as ConfigReply;
-      // The device accepts no other secret from now on.
-      if (!this.isNew() && this.reply.cs) this.secrets.put(deviceInfo.deviceId, this.reply.cs);
+      // The device accepts no other secret from now on, also if it is added to its home again.
+      const { deviceId } = deviceInfo;
+      const listed = [...this.records.index().devices.values()];
+      const isInHome = !this.isNew() || listed.some(({ wd_id }) => wd_id === deviceId);
+      if (isInHome && this.reply.cs) this.secrets.put(deviceId, this.reply.cs);
       this.isConfigured = true;
       this.phase.set('joining');
       void this.waitForDevice();
@@ -157,11 +167,12 @@ export class Provisioning {
     attempt.after(30_000, () => this.onTimeout(false));
   }
 
+  /** Whether no device has responded on the access point. */
+  isSilent = () => this.phase() === 'searchFailed' && this.failure() === failures.silent;
+
   /** Continues after the phone slept or changed networks, when messages were missed. */
   private resume() {
-    const phase = this.phase();
-    const isSilent = phase === 'searchFailed' && this.failure() === failures.silent;
-    if (phase === 'searching' || isSilent) return void this.contact();
+    if (this.phase() === 'searching' || this.isSilent()) return void this.contact();
     if (!this.isConfigured) return;
     if (this.isOnline) return void this.finish();
     this.retry_enabled.set(false);
@@ -198,6 +209,8 @@ export class Provisioning {
   private onMessage({ device_id, status }: DeviceMessage) {
     const isOurs = this.isConfigured && device_id === this.deviceInfo.deviceId;
     if (!isOurs || (status !== 1 && status !== 3) || this.phase() === 'done') return;
+    if (this.onlyNetwork && !this.isOnline)
+      this.passwords.save(this.onlyNetwork.name, this.onlyNetwork.password);
     this.isOnline = true;
     this.retry_enabled.set(false);
     void this.finish();
@@ -205,7 +218,8 @@ export class Provisioning {
 
   /** The home needs the device's new secret: each message from the device tries again. */
   private readonly finish = exclusiveAction(async () => {
-    if (this.isNew() || (await this.secrets.send(this.deviceInfo.deviceId))) this.phase.set('done');
+    const isSent = this.secrets.send(this.deviceInfo.deviceId);
+    if (this.isNew() || (await isSent)) this.phase.set('done');
     else this.fail('configFailed', 'secretNotSaved');
   });
 

@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -11,6 +11,7 @@ import { Logo } from '../ui/logo';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { AccessPointDevice, NewDevice } from './new-device';
+import { resetInstructions } from './reset-instructions';
 
 const steps = [
   'SwitchBoardConfigPage.noMobileData',
@@ -53,6 +54,8 @@ const steps = [
           </li>
         }
       </ol>
+      <h2>{{ 'SwitchBoardConfigPage.notFound' | translate }}</h2>
+      <p>{{ reset().text | translate: reset() }}</p>
       <ion-checkbox
         labelPlacement="end"
         justify="start"
@@ -76,6 +79,9 @@ export class SwitchBoardConfigPage {
   protected readonly splitMarkedText = splitMarkedText;
   protected readonly steps = steps;
   protected readonly proceed_next = signal(false);
+  protected readonly reset = computed(() =>
+    resetInstructions(this.device_details().type_name, this.device_details().reset_pattern),
+  );
   protected readonly help = inject(HelpService);
   protected readonly brand = brandNames().owner;
 

@@ -20,6 +20,7 @@ import { switchesPages } from '../switches/switches.routes';
 import { tvGuidePages } from '../tv-guide/tv-guide.routes';
 import { voicePages } from '../voice/voice.routes';
 import { workflowsPages } from '../workflows/workflows.routes';
+import { CodeStep } from './account/code-step';
 import { LoggedInGuard, LoggedOutGuard } from './guards';
 import { shellPages } from './shell.routes';
 
@@ -64,7 +65,11 @@ export const routes: Routes = [
   {
     path: '',
     pathMatch: 'full',
-    redirectTo: () => (inject(ENVIRONMENT).partner ? 'login' : 'slides'),
+    redirectTo: () => {
+      const page = inject(CodeStep).findPageAtStart();
+      if (page) return pagePaths.get(page)!;
+      return inject(ENVIRONMENT).partner ? 'login' : 'slides';
+    },
   },
   {
     path: 'slides',

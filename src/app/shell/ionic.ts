@@ -1,6 +1,7 @@
-import { provideAppInitializer } from '@angular/core';
+import { inject, provideAppInitializer } from '@angular/core';
 import { AngularDelegate, ConfigToken, provideComponentInputBinding } from '@ionic/angular/common';
 import { initialize, iosTransitionAnimation } from '@ionic/core/components';
+import { Phone } from '../platform/phone/phone';
 
 const config = {
   mode: 'ios' as const,
@@ -18,6 +19,7 @@ export const provideIonic = () => [
   provideAppInitializer(() => {
     // Without this class Ionic's styles hide its elements until hydration.
     document.documentElement.classList.add('ion-ce');
-    initialize(config);
+    // Android has a back gesture of its own: together they would go back two pages.
+    initialize({ ...config, swipeBackEnabled: inject(Phone).kind === 'ios' });
   }),
 ];

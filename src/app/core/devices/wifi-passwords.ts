@@ -13,15 +13,21 @@ export class WifiPasswords {
   private readonly say = inject(Say);
   private readonly secrets = inject(Secrets);
 
-  /** The last password used for a network; empty for open or unknown networks. */
+  /** The password with which a device has joined the network; empty for open or unknown networks. */
   getSaved(ssid: string): string {
     const passwords = this.secrets.get('wirelessfidelity') ?? {};
     return Object.hasOwn(passwords, ssid) ? passwords[ssid]! : '';
   }
 
+  /** Call when a device has joined with it: until then it may be mistyped. */
   save(ssid: string, password: string) {
     const passwords = this.secrets.get('wirelessfidelity');
     this.secrets.set('wirelessfidelity', { ...passwords, [ssid]: password });
+  }
+
+  remove(ssid: string) {
+    const { [ssid]: _, ...others } = this.secrets.get('wirelessfidelity') ?? {};
+    this.secrets.set('wirelessfidelity', others);
   }
 
   /** Asks the user for a password. Undefined if they cancel. */

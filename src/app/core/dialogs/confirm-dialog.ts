@@ -9,9 +9,11 @@ import { Say } from './say.service';
 export interface Question {
   head: string;
   text?: string;
+  /** Shown below `text`. */
+  note?: string;
   cancel?: string;
   ok: string;
-  /** Parameters of `head` and `text`. */
+  /** Parameters of the texts. */
   values?: object;
   /** The id of the record, when the same question may be asked for several. */
   recordId?: string;
@@ -32,13 +34,24 @@ export function confirmDialog() {
   const alert = inject(AlertService);
   const say = inject(Say);
 
-  return ({ head, text = '', cancel = 'common.cancel', ok, values, expires, command }: Question) =>
+  return ({
+    head,
+    text = '',
+    note = '',
+    cancel = 'common.cancel',
+    ok,
+    values,
+    expires,
+    command,
+  }: Question) =>
     new Promise<boolean>((resolve, reject) => {
       const expiry = expires ? answerExpiry() : undefined;
       const ask = async () => {
         await alert.showConfirm(
           say.translate(head, values),
-          [command, say.translate(text, values)].filter(Boolean).join('\n'),
+          [command, say.translate(text, values), say.translate(note, values)]
+            .filter(Boolean)
+            .join('\n'),
           say.translate(cancel),
           say.translate(ok),
           () => resolve(false),

@@ -38,7 +38,11 @@ export class SessionService {
     this.local.setUser({ ...user, homes: user.homes ?? [] });
     this.local.setDefaultHome(user.default_home);
     if (login) this.local.setUserLoginObject(login);
-    if (!isRenewed) this.events.publish('signed-in');
+    if (!isRenewed) {
+      // Another sign-up or password reset may still be waiting for its code.
+      this.local.setTemp('');
+      this.events.publish('signed-in');
+    }
     this.push.setExternalUserId(user._id);
   }
 

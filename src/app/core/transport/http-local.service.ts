@@ -94,13 +94,17 @@ export class HttpLocalService {
       const url = base + path;
       const queryText = new URLSearchParams(query).toString();
       const signature = unsigned ? '' : this.attachMeta(url, deviceId);
-      return this.lan.request({
+      const response = await this.lan.request({
         method: body === undefined ? 'GET' : 'POST',
         url: url + signature + (queryText && (url.includes('?') ? '&' : '?') + queryText),
         headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
         body,
         timeoutMs,
       });
+      // Public networks respond to any address with their sign-in page.
+      if (response.status < 300 && /^\s*</.test(response.body))
+        throw new Error('A web page instead of a response of the device');
+      return response;
     }).pipe(
       catchError(() => throwError(() => makeErrObj())),
       switchMap((response) =>

@@ -102,6 +102,9 @@ describe('LocalCommService', () => {
     expect(sent).toEqual([]);
     answer = () => Promise.reject(new TypeError('Failed to fetch'));
     await expect(ask('lamp.local')).rejects.toEqual({ status: 0, error: {} });
+    // The sign-in page of a public network.
+    answer = () => Promise.resolve({ status: 200, body: '\n <html></html>' });
+    await expect(ask('lamp.local')).rejects.toEqual({ status: 0, error: {} });
     answer = () => Promise.resolve({ status: 403, body: '{"err":"signature"}' });
     await expect(ask('lamp.local')).rejects.toEqual({
       status: 403,

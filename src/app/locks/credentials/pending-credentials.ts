@@ -124,12 +124,14 @@ export class PendingCredentials {
     const resolved = this.list.all().then(async (all) => {
       // Locks handle one command at a time.
       for (const one of all) if (!this.trackedIds.has(idOf(one))) await this.resolve(one);
+      let hasFound = false;
       await this.unfinished.resolveUnfinished(async (one) => {
         const id = idOf(one);
         if (this.trackedIds.has(id) || all.some((known) => idOf(known) === id)) return;
         await this.list.put({ ...one, foundMs: Date.now() });
-        setTimeout(() => void this.resolvePending(), listingMs);
+        hasFound = true;
       });
+      if (hasFound) setTimeout(() => void this.resolvePending(), listingMs);
     });
     return Promise.race([resolved, delay(timeoutMs)]);
   }

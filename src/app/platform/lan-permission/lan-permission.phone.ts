@@ -12,11 +12,13 @@ const plugin = registerPlugin<{
   requestPermissions(): Promise<Permissions>;
 }>('LanPermission');
 
+const isIphone = () => Capacitor.getPlatform() === 'ios';
+
 @Service()
 export class PhoneLanPermission implements LanPermission {
   async state() {
     // iOS asks by itself, and does not tell the answer.
-    if (Capacitor.getPlatform() === 'ios') return 'granted';
+    if (isIphone()) return 'granted';
     const { lan } = await plugin.checkPermissions();
     return lan === 'prompt-with-rationale' ? 'denied' : lan;
   }
@@ -26,7 +28,9 @@ export class PhoneLanPermission implements LanPermission {
   }
 
   async openSettings() {
-    const { AndroidSettings, NativeSettings } = await import('capacitor-native-settings');
-    await NativeSettings.openAndroid({ option: AndroidSettings.ApplicationDetails });
+    const { AndroidSettings, IOSSettings, NativeSettings } =
+      await import('capacitor-native-settings');
+    if (isIphone()) await NativeSettings.openIOS({ option: IOSSettings.App });
+    else await NativeSettings.openAndroid({ option: AndroidSettings.ApplicationDetails });
   }
 }

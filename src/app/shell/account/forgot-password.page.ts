@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
@@ -13,6 +13,7 @@ import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
 import { ShowPassword } from '../../ui/show-password';
+import { CodeStep } from './code-step';
 import { isPasswordTooShort } from './validate-sign-up';
 import { recoverBySignIn } from './recover-by-sign-in';
 
@@ -76,13 +77,18 @@ export class ForgotPasswordPage {
   private readonly leave = pageCloser('ForgotPasswordPage');
   private readonly recoverBySignIn = recoverBySignIn();
   private readonly partner = partnerId();
-  private email = '';
+  private readonly codeStep = inject(CodeStep);
+  private email = this.codeStep.find('ForgotPasswordPage')?.email ?? '';
 
   constructor() {
     onPageEnter(() => {
-      this.email = this.navCtrl.takeParams('ForgotPasswordPage')?.email ?? this.email;
+      const params = this.navCtrl.takeParams('ForgotPasswordPage');
+      if (!params) return;
+      this.email = params.email;
+      this.codeStep.start('ForgotPasswordPage', params);
     });
-    // After a reload the email address is unknown.
+    inject(DestroyRef).onDestroy(() => this.codeStep.end('ForgotPasswordPage'));
+    // Without a request there is no code to enter.
     void whenPageEntered().then(() => !this.email && this.navCtrl.navigateRoot('LoginPage'));
   }
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -25,6 +25,7 @@ import { PageHeader } from '../../ui/page-header';
 import { ShowPassword } from '../../ui/show-password';
 import { recoverBySignIn } from './recover-by-sign-in';
 import { validateSignUp } from './validate-sign-up';
+import { CodeStep } from './code-step';
 import { localizedCountries } from './countries';
 import { signInErrorAlert } from './sign-in-error-alert';
 
@@ -180,6 +181,7 @@ export class SignupPage {
   private readonly showError = signInErrorAlert({ quoteErr: true });
   private readonly recoverBySignIn = recoverBySignIn();
   private readonly partner = partnerId();
+  private readonly codeStep = inject(CodeStep);
 
   protected readonly agreement = computed(() =>
     splitMarkedText(this.say.translate('SignupPage.agree')),
@@ -201,12 +203,14 @@ export class SignupPage {
   /** Set once the cloud has sent a code; the page then asks for it. */
   protected readonly pendingSignUp = signal<
     (ReturnType<SignupPage['formValues']> & { request_id: string }) | undefined
-  >(undefined);
+  >(this.codeStep.find('SignupPage'));
   protected asksPhone = () => !this.intl_support || this.country() === 'India';
 
   constructor() {
-    const saved = parseSavedForm(this.local.getTemp());
+    const saved = this.codeStep.readForm();
     for (const field of ['name', 'email', 'phone'] as const) this[field].set(saved[field] ?? '');
+    if (saved.country) this.country.set(saved.country);
+    inject(DestroyRef).onDestroy(() => this.codeStep.end('SignupPage'));
   }
 
   protected signupp() {
@@ -219,9 +223,9 @@ export class SignupPage {
     this.sending.send<{ request_id: string }>(
       (ok, err) => this.ds.postRequestSignUp({ ...details, partner: this.partner }, ok, err),
       ({ request_id }) => {
-        this.pendingSignUp.set({ ...details, request_id });
-        const { name, email, phone } = details;
-        this.local.setTemp(JSON.stringify({ name, email, phone }));
+        const pending = { ...details, request_id };
+        this.pendingSignUp.set(pending);
+        this.codeStep.start('SignupPage', pending);
       },
       this.showError,
     );
@@ -262,7 +266,6 @@ export class SignupPage {
     // They have left the page, and somebody else may be signing in. The account can be used all the same.
     if (!this.isShown()) return;
     await this.session.start(reply, body);
-    this.local.setTemp('');
     await this.leave(() => this.navCtrl.navigateRoot('SetupPage'));
   }
 
@@ -275,16 +278,4 @@ export class SignupPage {
     country: this.country(),
     timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
   });
-}
-
-/** Other screens store values under the same key, which are ignored. */
-function parseSavedForm(text: string | null): Partial<Record<'name' | 'email' | 'phone', string>> {
-  try {
-    const saved = JSON.parse(text ?? '') as Record<string, unknown> | null;
-    return Object.fromEntries(
-      Object.entries(saved ?? {}).filter(([, value]) => typeof value === 'string'),
-    );
-  } catch {
-    return {};
-  }
 }
