@@ -201,6 +201,45 @@ test('old sensor values are dimmed until new ones arrive', async ({ page, platfo
   await expect(light).not.toHaveClass(/renewing/);
 });
 
+test('what a silent sensor last measured no longer passes for current, except a gas alarm', async ({
+  page,
+  platform,
+}) => {
+  const setOnline = (broker: boolean) =>
+    platform.post('power', { devices: { [sensorHub]: { broker } } });
+  const stateOf = (name: string) =>
+    button(page, new RegExp(`${name} Kitchen`)).locator('ui-sensor-value [role=img]');
+  const expectStates = async (gas: string, motion: string) => {
+    await expect(stateOf('Gas')).toHaveAccessibleName(gas);
+    await expect(stateOf('Motion')).toHaveAccessibleName(motion);
+  };
+  await platform.signIn(page);
+  await expectStates('Not detected', 'Not detected');
+  await setOnline(false);
+  await expectStates('Unreachable', 'Unreachable');
+  await expect(button(page, /Light Kitchen/)).toHaveClass(/renewing/);
+  await page.reload();
+  await expectStates('Unreachable', 'Unreachable');
+
+  await setOnline(true);
+  await expectStates('Not detected', 'Not detected');
+  const gas = (v: string) => ({ device: sensorHub, payload: { sns: { gas: [{ v }] } } });
+  await platform.post('report', gas('900'));
+  await expectStates('Detected', 'Not detected');
+  await setOnline(false);
+  await expectStates('Detected', 'Unreachable');
+  await page.reload();
+  await expectStates('Detected', 'Unreachable');
+  await tabButton(page, 'Devices').click();
+  await button(page, /^Kitchen,/).click();
+  const chip = (name: string) => button(page, name).locator('ui-sensor-value [role=img]');
+  await expect(chip('Gas')).toHaveAccessibleName('Detected');
+  await expect(chip('Motion')).toHaveAccessibleName('Unreachable');
+  await setOnline(true);
+  await platform.post('report', gas('10'));
+  await expect(chip('Gas')).toHaveAccessibleName('Not detected');
+});
+
 test('a late answer from the cloud does not overwrite a newer report', async ({
   page,
   platform,
@@ -513,6 +552,59 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   await answerDialog(page, 'Lock');
   // The application considers itself offline until its next ping.
   await expect(button(page, 'Unlock Home')).toBeVisible({ timeout: 15_000 });
+});
+
+test('before a home or room is locked, users learn what that does not do', async ({
+  page,
+  platform,
+}) => {
+  const texts = {
+    doors: 'This does not lock your doors.',
+    notifications: 'You get no notifications on this phone.',
+    home: 'No device in this home can detect motion now.',
+    room: 'No device in this room can detect motion now.',
+  };
+  const expectWarnings = async (lock: string, ...expected: (keyof typeof texts)[]) => {
+    await button(page, lock).click();
+    for (const [name, text] of Object.entries(texts)) {
+      const isExpected = expected.some((one) => one === name);
+      await expect(dialog(page).getByText(text)).toHaveCount(isExpected ? 1 : 0);
+    }
+    await answerDialog(page, 'Cancel');
+  };
+  const setOnline = (broker: boolean) =>
+    platform.post('power', { devices: { [sensorHub]: { broker } } });
+  const allow = (notifications: boolean) =>
+    platform.post('phone', { permissions: { notifications }, resume: true });
+
+  await platform.signIn(page);
+  await expectCounts(page, 2, 4, 7);
+  await expectWarnings('Lock', 'doors');
+  await allow(false);
+  await expectWarnings('Lock', 'doors', 'notifications');
+
+  await tabButton(page, 'Devices').click();
+  await expectWarnings('Lock Bedroom', 'notifications', 'room');
+  await expectWarnings('Lock Garden', 'notifications');
+  await expectWarnings('Lock Kitchen', 'notifications');
+  await setOnline(false);
+  await expectWarnings('Lock Kitchen', 'notifications', 'room');
+
+  await page.goto(`${platform.url}/app/settings/NotificationSettingsPage`);
+  await shown(page).getByText('This phone does not allow notifications.').click();
+  await expect.poll(() => platform.sent('phone', 'openNotificationSettings')).toHaveLength(1);
+  await allow(true);
+  await expect(shown(page).getByText('This phone does not allow notifications.')).toHaveCount(0);
+  await shown(page).getByRole('switch', { name: 'Receive Notifications' }).click();
+  await expect.poll(() => platform.sent('cloud', 'stop_all_notifications')).toHaveLength(1);
+  // The energy of a deleted device may be requested once more.
+  platform.expectLog(/404/);
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000016' });
+  await tabButton(page, 'Home').click();
+  await expectWarnings('Lock', 'doors', 'notifications', 'home');
+  await button(page, 'Lock').click();
+  await answerDialog(page, 'Lock');
+  await expect(shown(page).getByText(texts.doors)).toBeVisible();
 });
 
 test('loaded shortcuts work although the device list hangs', async ({ page, platform }) => {

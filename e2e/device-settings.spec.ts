@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import {
   answerDialog,
   choose,
+  dialog,
   expect,
   holdAnswer,
   modal,
@@ -359,6 +360,29 @@ test('an empty answer does not open an empty screen', async ({ page, platform })
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
+test('fields of a wrong type are left out, and the rest is shown', async ({ page, platform }) => {
+  const device_config = { network: { ssid: 'Lake House' }, version: ['2'] };
+  const path = 'userdevices/current_device_config';
+  await platform.post('fault', { path, body: { device_config }, times: 9 });
+  await signInAndOpen(page, platform, 'Living Room Board');
+  await expect(row(page, 'Current Network')).toContainText('unable to get');
+  await expect(row(page, 'Firmware Version')).toContainText('unknown');
+  const body = { message: 'uptime of the device is 3 days', signalStrength: [-58] };
+  await platform.post('fault', { path: 'userdevices/devicehealth', body });
+  await row(page, 'Device Health').click();
+  await expect(modal(page)).toContainText('The current uptime of the device is 3 days');
+  await expect(modal(page)).toContainText('Firmware Version');
+  await expect(modal(page)).not.toContainText('Signal Strength');
+  await modal(page).getByRole('button', { name: 'Close' }).click();
+
+  const switchAppliances = (await platform.device(board)).switch_appliances;
+  const room = { switchAppliances, devicesInfo: null };
+  await platform.post('fault', { path: 'userdevices/byroom', body: room, times: 9 });
+  await tabButton(page, 'Devices').click();
+  await tile(page, 'Living Room').getByRole('button', { name: /,/ }).click();
+  await expect(tile(page, 'Ceiling Light')).toBeVisible();
+});
+
 test('device health tries again when the list of addresses arrives', async ({ page, platform }) => {
   platform.expectLog(/ERR_/);
   // Until then the device's address is unknown.
@@ -474,6 +498,19 @@ test('a video doorbell is configured through its vendor, and shows the confirmed
   await flip.click();
   await answerDialog(page, 'Okay', 'The platform does not know this device');
   await expect(flip).toBeChecked();
+});
+
+test('before a device is deleted, the number of triggers that watch it is told if it is known in time', async ({
+  page,
+  platform,
+}) => {
+  await signInAndOpen(page, platform, 'Kitchen Sensors', 'Kitchen');
+  await row(page, 'Delete Device').click();
+  await answerDialog(page, 'Cancel', 'Triggers that watch this device: 1');
+  await platform.post('fault', { path: 'workflows', delayMs: 60_000 });
+  await row(page, 'Delete Device').click();
+  await expect(dialog(page)).toContainText('this deletes all device details');
+  await expect(dialog(page)).not.toContainText('Triggers');
 });
 
 test('a deleted device disappears from all screens', async ({ page, platform }) => {

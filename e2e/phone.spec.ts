@@ -235,6 +235,23 @@ test('asks before it reaches devices at home, and shows where to allow it later'
   await expect(switchButton(page, 'Water Heater')).toHaveAttribute('aria-pressed', 'true');
 });
 
+test('says when the phone refuses notifications, and opens its settings', async ({ phone }) => {
+  const { page } = phone;
+  let permission = false;
+  phone.natives['OneSignalCapacitor.getPermission'] = () => ({ permission });
+  phone.natives['NativeSettings.openAndroid'] = () => void (permission = true);
+  await signIn(phone);
+  await tabButton(page, 'Settings').click();
+  await button(page, 'Profile Settings').click();
+  await row(phone, 'Prefrences').click();
+  const refusal = shown(page).getByText('This phone does not allow notifications.');
+  await refusal.click();
+  await expect.poll(() => phone.callsOf('NativeSettings.openAndroid')).toHaveLength(1);
+  await phone.emit('App.pause');
+  await phone.emit('App.resume');
+  await expect(refusal).toHaveCount(0);
+});
+
 test('signs in and out for notifications only when their provider is ready', async ({ phone }) => {
   const { page } = phone;
   const done: string[] = [];

@@ -6,6 +6,7 @@ const board = 'a4cf12000001';
 const dimmer = 'a4cf12000002';
 const pump = 'a4cf1200000a';
 const atticFan = 'a4cf1200000d';
+const curtain = 'a4cf12000005';
 const doorSensor = 'a4cf12000008';
 
 const slider = (page: Page, name: string) => tile(page, name).getByRole('slider');
@@ -214,6 +215,19 @@ test('a command without confirmation fails after twenty seconds', async ({ page,
   await answerDialog(page, 'Okay');
   await expectState(page, 'Porch Light', false);
   await expect(tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' })).toBeDisabled();
+});
+
+test('a curtain is drawn at a position only when that is known', async ({ page, platform }) => {
+  const setOnline = (broker: boolean) =>
+    platform.post('power', { devices: { [curtain]: { broker, lan: false } } });
+  await setOnline(false);
+  await openRoom(page, platform, 'Bedroom', 'Bedside Light');
+  const knob = slider(page, 'Bedroom Curtain');
+  await expect(knob).toHaveCSS('opacity', '0');
+  await setOnline(true);
+  await platform.post('report', { device: curtain, payload: { curt: { pos: 30 } } });
+  await expect(knob).toHaveAttribute('aria-valuenow', '30');
+  await expect(knob).toHaveCSS('opacity', '1');
 });
 
 test('dimmers move in steps, and a curtain moves to any position', async ({ page, platform }) => {
@@ -497,4 +511,11 @@ test('a room opens its cameras and shows whether its doors are open', async ({
   await expect(tile(page, 'Kitchen Door')).toContainText('Door closed');
   await platform.post('report', { device: doorSensor, payload: { sns: { door: [{ v: '0' }] } } });
   await expect(tile(page, 'Kitchen Door')).toContainText('Door open');
+
+  // It was closed while the phone slept, and reports nothing until it moves again.
+  await platform.post('power', { devices: { [doorSensor]: { broker: false } } });
+  const body = { data: { lastSeenValue: '1' } };
+  await platform.post('fault', { path: 'sensors/lastseen', status: 200, body });
+  await platform.post('phone', { resume: true });
+  await expect(tile(page, 'Kitchen Door')).toContainText('Door closed');
 });

@@ -233,6 +233,26 @@ test('without the cloud, rooms are shown that only the dashboard has loaded', as
   await expect(tile(page, 'Living Room')).toContainText('5');
 });
 
+test('without the cloud, the open tab asks the devices in rooms what is on', async ({
+  page,
+  platform,
+}) => {
+  await openTab(page, platform);
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('power', { cloud: false, broker: false });
+  await platform.post('phone', { resume: true });
+  await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+  await tabButton(page, 'Devices').click();
+  for (const [relays, on] of [
+    [[1, 1, 1], '4'],
+    [[0, 0, 0], '1'],
+  ] as const) {
+    await platform.post('report', { device: livingRoomBoard, payload: { relays } });
+    await platform.post('phone', { resume: true });
+    await expect(count(page, 'Living Room')).toHaveText(on);
+  }
+});
+
 test('without the cloud a room is turned off over the LAN, except unreachable devices', async ({
   page,
   platform,

@@ -24,6 +24,23 @@ async function openDevice(page: Page, platform: Platform, room: string, name: st
   await tile(page, name).getByRole('button').first().click();
 }
 
+/** Before its page opens, `prepare` can change the answer that the page gets. */
+async function openDoorSensor<Prepared>(
+  page: Page,
+  platform: Platform,
+  prepare: () => Promise<Prepared>,
+) {
+  await platform.signIn(page);
+  await tabButton(page, 'Devices').click();
+  await tile(page, 'Kitchen').locator('.ring').click();
+  // The tile has asked the cloud, too.
+  await expect(tile(page, 'Kitchen Door')).toContainText('Door closed');
+  await page.waitForLoadState('networkidle');
+  const prepared = await prepare();
+  await tile(page, 'Kitchen Door').getByRole('button').first().click();
+  return prepared;
+}
+
 const modal = (page: Page, name: string) => page.locator(`ion-modal page-${name}`);
 
 test('a door sensor shows when the door moved, and its notifications can be chosen', async ({
@@ -37,8 +54,7 @@ test('a door sensor shows when the door moved, and its notifications can be chos
       device,
       payload: { sns: { door: [{ v: door }], bat: [{ v: bat }] } },
     });
-  const answer = await holdAnswer(page, /sensors\/lastseen/);
-  await openDevice(page, platform, 'Kitchen', 'Kitchen Door');
+  const answer = await openDoorSensor(page, platform, () => holdAnswer(page, /sensors\/lastseen/));
   const door = modal(page, 'sensor-door');
   await expect(door.locator('ion-title')).toHaveText('Door Sensor');
   await expect(door).not.toContainText('Door is last');
@@ -86,6 +102,17 @@ test('a door sensor shows when the door moved, and its notifications can be chos
       { k: 'bat', a: true },
     ]);
 
+  // The cloud answers without them once.
+  await platform.post('fault', { path: 'userdevices/device', body: { _id, notif: null } });
+  await door.getByText('When Battery is low').click();
+  await expect
+    .poll(async () => (await platform.world()).devices.find((one) => one._id === _id)!.notif)
+    .toEqual([
+      { k: 'door', v: 0, a: true },
+      { k: 'door', v: 1, a: true },
+      { k: 'bat', a: false },
+    ]);
+
   // Another phone changes them as well, and the answer to this phone is lost.
   const notif = (opening: boolean) => [
     { k: 'door', v: 0, a: opening },
@@ -115,8 +142,9 @@ test('without the cloud’s history, a door sensor does not claim when the door 
   const { wd_id: device } = await deviceOf(platform, 'DOOR_SENSOR');
   const report = (sns: object) => platform.post('report', { device, payload: { sns } });
   platform.expectLog(/500/);
-  await platform.post('fault', { path: 'sensors/lastseen', status: 500, delayMs: 1500 });
-  await openDevice(page, platform, 'Kitchen', 'Kitchen Door');
+  await openDoorSensor(page, platform, () =>
+    platform.post('fault', { path: 'sensors/lastseen', status: 500, delayMs: 1500 }),
+  );
   const door = modal(page, 'sensor-door');
   await expect(door).toBeVisible();
   await report({ bat: [{ v: 43 }] });
@@ -270,6 +298,9 @@ test('a pump is switched directly, or by text message if it is unreachable', asy
 
   await platform.post('power', { devices: { [device]: { broker: false, lan: false } } });
   await expect(pump.getByRole('img', { name: 'Unreachable' })).toBeVisible();
+  await expect(pump).not.toContainText('Turned');
+  await expect(screen).toContainText(/-\s*Live Power\s*-\s*Health\s*-\s*Signal Strength/);
+  await expect(screen).not.toContainText('AC Presence');
   await button(page, 'OFF').click();
   await answerDialog(page, 'Turn Off');
   await expect.poll(async () => JSON.stringify(await platform.sent('phone', ''))).toContain('R 0');

@@ -129,7 +129,9 @@ test('starting without the cloud shows the cached screens, and refreshes them wh
   const room = shown(page).getByRole('group', { name: 'Living Room' });
   await tabButton(page, 'Devices').click();
   await expect(room).toBeVisible();
-  await platform.post('power', { cloud: false, broker: false });
+  // The Study Lamp would be found on the LAN meanwhile.
+  const devices = { a4cf1200000b: { lan: false } };
+  await platform.post('power', { cloud: false, broker: false, devices });
   await page.reload();
   await expect(room).toBeVisible();
   await tabButton(page, 'Home').click();

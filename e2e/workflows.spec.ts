@@ -319,6 +319,14 @@ test('an open trigger takes over another phone’s changes, and asks for a new s
   await pick(page, 'Porch Light in Garden');
   await button(page, 'Save').click();
   await expect(trigger(page, /Porch Light/)).toContainText('Movie Night');
+
+  const gone = trigger(page, /^When/).getByText(
+    'The device of this trigger is no longer in the home.',
+  );
+  await expect(gone).toHaveCount(0);
+  await remove(platform, (await device(platform, 'Porch Light'))._id);
+  await platform.post('phone', { resume: true });
+  await expect(gone).toBeVisible();
 });
 
 test('a workflow finds its switch in the room to which it was moved', async ({

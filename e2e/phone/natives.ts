@@ -62,6 +62,7 @@ export const defaultNatives: Natives = {
   'LanPermission.checkPermissions': { lan: 'granted' },
   'Network.getStatus': { connected: true, connectionType: 'wifi' },
   'OneSignalCapacitor.requestPermission': { permission: true },
+  'OneSignalCapacitor.getPermission': { permission: true },
   'OneSignalCapacitor.getPushSubscriptionId': { id: 'subscription-1' },
   'PushNotifications.register': (_, phone) =>
     void phone.emit('PushNotifications.registration', { value: 'address-1' }),

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmDialog } from '../core/dialogs/confirm-dialog';
+import { lockWarnings } from '../core/devices/lock-warnings';
 import { HomesState } from '../core/homes/homes-state';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
@@ -34,6 +35,9 @@ import { DashboardState } from './dashboard-state';
       >
         <ion-icon aria-hidden="true" [icon]="lockIcon" />
       </button>
+      @if (warnings.hasDoorLock()) {
+        <p>{{ 'LockWarnings.doors' | translate }}</p>
+      }
     </section>
   `,
   styles: `
@@ -80,6 +84,16 @@ import { DashboardState } from './dashboard-state';
       background: var(--action);
       color: var(--action-text);
       font-size: 52px;
+    }
+    p {
+      position: absolute;
+      inset: calc(50% + 82px) 0 auto;
+      margin: 0;
+      padding: 0 var(--space-4);
+      text-align: center;
+    }
+    button,
+    p {
       opacity: 0;
       transition: opacity 0.3s;
     }
@@ -91,7 +105,8 @@ import { DashboardState } from './dashboard-state';
         translate: none;
         transition-duration: 1s;
       }
-      button {
+      button,
+      p {
         opacity: 1;
         transition-delay: 0.5s;
       }
@@ -99,7 +114,8 @@ import { DashboardState } from './dashboard-state';
     @media (prefers-reduced-motion: reduce) {
       section,
       div,
-      button {
+      button,
+      p {
         transition: none !important;
       }
     }
@@ -108,6 +124,7 @@ import { DashboardState } from './dashboard-state';
 export class HomeLockOverlay {
   protected readonly state = inject(DashboardState);
   protected readonly lockIcon = lockClosed;
+  protected readonly warnings = lockWarnings();
 
   private readonly confirm = confirmDialog();
   private readonly lockRequest = exclusiveRequest();
@@ -120,6 +137,7 @@ export class HomeLockOverlay {
     const isConfirmed = await this.confirm({
       head: 'HomePage.lockHome',
       text: 'HomePage.lockHomeText',
+      notes: this.warnings.findWarnings(),
       ok: 'HomePage.lock',
       expires: true,
     });

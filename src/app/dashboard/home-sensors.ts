@@ -20,12 +20,12 @@ import { DashboardState } from './dashboard-state';
           <button
             type="button"
             class="tile"
-            [class.renewing]="!sensor.isCurrent"
+            [class.renewing]="sensor.isOld"
             (click)="showSensorDetails(sensor)"
           >
             <ui-sensor-value
               [sensorType]="sensor.kind.key"
-              [value]="sensor.measurement.val"
+              [value]="sensor.value"
               [unit]="' ' + (sensor.kind.units ?? '')"
             />
             <ui-sensor-icon [sensorType]="sensor.kind.key" />
@@ -51,7 +51,7 @@ import { DashboardState } from './dashboard-state';
       min-height: 28px;
       font-size: 21px;
     }
-    /* The value of the last visit, until the sensor reports again. */
+    /* An old value, until the sensor reports again. */
     .renewing ui-sensor-value {
       opacity: 0.45;
     }
@@ -86,31 +86,37 @@ export class HomeSensors {
       sensorKinds.flatMap((kind): SensorTile[] => {
         const reported = device.measurements()[kind.key];
         const measurement = reported ?? this.lastMeasurements()[device.id]?.[kind.key];
-        return measurement ? [{ device, kind, measurement, isCurrent: !!reported }] : [];
+        if (!measurement) return [];
+        const { val: value, ts } = measurement;
+        const tile = { device, kind, value, ts, isOld: false };
+        // An alarm stays until the sensor reports again.
+        if (kind.key === 'gas' && value === 'detected') return [tile];
+        const isSilent = device.isUnresponsive() || (!reported && this.state.hasSettled());
+        if (isSilent && typeof value !== 'number') return [{ ...tile, value: undefined }];
+        return [{ ...tile, isOld: isSilent || !reported }];
       }),
     ),
   );
 
   constructor() {
     effect(() => {
-      const reported = this.state.screenDevices
-        .devices()
+      const { devices, find } = this.state.screenDevices;
+      const reported = devices()
         .map(({ id, measurements }) => [id, measurements()] as const)
         .filter(([, measured]) => Object.keys(measured).length);
-      if (!reported.length) return;
-      // Once the devices have had time to report, values of silent ones are dropped.
-      const others = this.state.hasSettled() ? {} : untracked(this.lastMeasurements);
-      this.local.setSensorReadings(untracked(this.homeId), {
-        ...others,
-        ...Object.fromEntries(reported),
-      });
+      // Once the devices have had time to report, only unreachable ones keep their old values.
+      const others = Object.entries(untracked(this.lastMeasurements)).filter(
+        ([id]) => !this.state.hasSettled() || find(id)?.isUnresponsive(),
+      );
+      const readings = Object.fromEntries([...others, ...reported]);
+      this.local.setSensorReadings(untracked(this.homeId), readings);
     });
   }
 
-  protected showSensorDetails({ device, kind, measurement }: SensorTile) {
+  protected showSensorDetails({ device, kind, ts }: SensorTile) {
     const { name: deviceName, room } = device.listed();
     const name = this.say.translate(kind.name);
-    const time = this.formatAge(measurement.ts);
+    const time = this.formatAge(ts);
     const text = room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice';
     this.say.alert(name, text, { name, room: room?.name, device: deviceName, time });
   }
@@ -128,7 +134,9 @@ export class HomeSensors {
 interface SensorTile {
   device: LiveDevice;
   kind: SensorKind;
-  measurement: Measurement;
-  /** Reported since the application was started. */
-  isCurrent: boolean;
+  /** Undefined for motion and gas while the device is silent. */
+  value: Measurement['val'] | undefined;
+  /** Timestamp of the report. */
+  ts: number;
+  isOld: boolean;
 }

@@ -9,6 +9,8 @@ describe('parseDeviceNetworks', () => {
     [{ maxNetworks: 3, wifi, network: '' }, '', false, 'A, B'],
     [{ wifi: { ssid: 'X' } }, 'X', false, 'X'],
     [{}, '', false, ''],
+    [{ wifi: [{ ssid: {} as string }, { ssid: 'B' }] }, '', false, 'B'],
+    [{ wifi: { ssid: {} as string } }, '', false, ''],
   ];
   it.each(cases)('parses %j', (config, current, canKeepSeveral, saved) => {
     const networks = parseDeviceNetworks(config);

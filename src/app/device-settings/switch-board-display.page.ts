@@ -8,7 +8,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
 import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { deviceName } from '../core/utils/devices';
+import { Workflow } from '../core/model/workflow';
 import { exclusiveAction } from '../core/pages/exclusive-request';
+import { NavService } from '../core/pages/nav.service';
+import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
+import { answerOf } from '../core/requests';
+import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { DeviceMenu } from './device-menu';
@@ -78,6 +83,8 @@ export class SwitchBoardDisplayPage {
   protected readonly state = inject(DeviceDetailsState);
   protected readonly menu = inject(DeviceMenu);
   private readonly confirm = confirmDialog();
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
   private readonly removal = inject(DeviceRemoval);
 
   protected readonly name = computed(() => {
@@ -85,18 +92,28 @@ export class SwitchBoardDisplayPage {
     return device ? deviceName(device) : '';
   });
 
-  protected async deleteSwitchBoard() {
+  /** The page closes by itself when the device is deleted. */
+  protected readonly deleteSwitchBoard = exclusiveAction(async () => {
+    const count = await undefinedOnTimeout(this.countTriggers());
+    if (!this.navCtrl.isAt('SwitchBoardDisplayPage')) return;
     const question = {
       head: 'common.areYouSure',
       text: 'SwitchBoardDisplayPage.deleteText',
+      notes: count ? ['SwitchBoardDisplayPage.triggers'] : [],
       ok: 'common.delete',
+      values: { count },
     };
-    if (await this.confirm(question)) await this.remove();
-  }
-
-  /** The page closes by itself when the device is deleted. */
-  private readonly remove = exclusiveAction(async () => {
+    if (!(await this.confirm(question))) return;
     const device = this.state.device();
     if (device) await this.removal.remove(device);
   });
+
+  /** The triggers of workflows that watch the device; undefined if they could not be loaded. */
+  private countTriggers = async () => {
+    const id = this.state.device()?._id ?? '';
+    const triggers = await answerOf<Workflow[]>((ok, err) =>
+      this.ds.background.getAllWorkflowsOnADevice(id, ok, err),
+    );
+    return triggers?.length;
+  };
 }

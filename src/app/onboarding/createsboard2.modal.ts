@@ -232,8 +232,8 @@ export class Createsboard2Page {
     const isInThisHome = existing.registeredIn === 'this home';
     const [head, text] = isInThisHome ? texts[existing.name ? 'Named' : 'Here'] : texts.Elsewhere;
     const values = { name: existing.name };
-    const note = isInThisHome ? 'Createsboard2Page.keeps' : '';
-    if (await this.confirm({ head, text, note, ok: 'Createsboard2Page.replace', values }))
+    const notes = isInThisHome ? ['Createsboard2Page.keeps'] : [];
+    if (await this.confirm({ head, text, notes, ok: 'Createsboard2Page.replace', values }))
       return 'free';
     // From now on the device uses its new secret.
     if (isInThisHome && device.cs) {

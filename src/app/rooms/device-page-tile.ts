@@ -6,15 +6,19 @@ import { AppConstants } from '../core/brand/app-constants';
 import { TyService } from '../core/cameras/ty.service';
 import { mergeLastSeen, toDoorState } from '../core/devices/door-state';
 import { LiveDevices } from '../core/devices/live-devices';
-import { deviceIDToMacID, deviceName } from '../core/utils/devices';
+import { deviceIDToMacID, deviceInfoOf, deviceName, deviceTypeOf } from '../core/utils/devices';
 import { HomeRecords } from '../core/homes/home-records';
 import { OtherDevice } from '../core/model/device';
+import { latestOnly } from '../core/pages/exclusive-request';
 import { NavService } from '../core/pages/nav.service';
+import { onAppEvent } from '../core/pages/on-app-event';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
+import { LastSeen } from '../core/rest/devices.calls';
 import { LocksModals } from '../locks/locks.modals';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { DeviceTile } from '../ui/device-tile';
-import { deviceInfoOf, DevicePage, devicePageOf, deviceTypeOf } from './device-pages';
+import { DevicePage, devicePageOf } from './device-pages';
 
 /** A motor, lock, door sensor or camera; a tap opens its page. */
 @Component({
@@ -66,20 +70,35 @@ export class DevicePageTile implements OnInit {
   private readonly liveDevices = inject(LiveDevices);
   private readonly liveDevice = computed(() => this.liveDevices.find(this.device().wd_id));
   private readonly ds = inject(DataService).background;
+  private readonly latestOnly = latestOnly();
   private readonly locksModals = inject(LocksModals);
   private readonly records = inject(HomeRecords);
   private readonly sensorsModals = inject(SensorsModals);
   private readonly navCtrl = inject(NavService);
   private readonly ty = inject(TyService);
 
-  /** A door sensor reports only when its door moves, so the last state is loaded from the cloud. */
+  constructor() {
+    onRefreshDue(() => this.loadDoorState());
+    // Also while another page covers this one: reports may have been missed.
+    onAppEvent('broker-connected', () => this.loadDoorState());
+  }
+
   ngOnInit() {
+    this.loadDoorState();
+  }
+
+  /** A door sensor reports only when its door moves, so the last state is loaded from the cloud. */
+  private loadDoorState() {
     const live = this.liveDevice();
-    if (this.page() !== 'doorSensor' || !live || live.door().closed !== undefined) return;
-    this.ds.getDoorSensorData(
-      { wd_id: live.id, sensor: 'door' },
-      (answer) => live.door.update((previous) => mergeLastSeen(toDoorState(answer), previous)),
-      (failure) => console.info('Could not load the state of the door', failure),
+    if (this.page() !== 'doorSensor' || !live) return;
+    const before = live.door();
+    const onAnswer = this.latestOnly((answer: LastSeen) =>
+      live.door.update((current) =>
+        mergeLastSeen(toDoorState(answer), current === before ? undefined : current),
+      ),
+    );
+    this.ds.getDoorSensorData({ wd_id: live.id, sensor: 'door' }, onAnswer, (failure) =>
+      console.info('Could not load the state of the door', failure),
     );
   }
 

@@ -9,6 +9,7 @@ import { switchTarget } from '../core/devices/switch-command';
 import { fallbackAfterMs, withFallback } from '../core/transport/transport';
 import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
+import { lockWarnings } from '../core/devices/lock-warnings';
 import { Err, hasResponse, HttpErrorObject, Ok } from '../core/model/http-error';
 import { commandLifetimeMs } from '../core/rest/calls';
 import { DataService } from '../core/rest/data.service';
@@ -38,6 +39,7 @@ class RoomCommands {
   private readonly say = inject(Say);
   private readonly writes = inject(WriteQueue);
   private readonly confirmAndSend = confirmAndSend();
+  private readonly warnings = lockWarnings();
 
   constructor(private readonly reload: () => void) {}
 
@@ -74,6 +76,7 @@ class RoomCommands {
       {
         head: is_away ? 'RoomsPage.lockRoom' : 'RoomsPage.unlockRoom',
         text: is_away ? 'RoomsPage.lockText' : 'RoomsPage.unlockText',
+        notes: is_away ? this.warnings.findWarnings(room_id) : [],
         ok: is_away ? 'RoomsPage.lock' : 'RoomsPage.unlock',
         values: { room: room_name },
         expires: true,

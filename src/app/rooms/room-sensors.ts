@@ -4,6 +4,7 @@ import { LiveDevice } from '../core/devices/live-device';
 import {
   combineMeasurements,
   hasSensors,
+  Measurements,
   SensorKey,
   SensorKind,
   sensorKinds,
@@ -58,11 +59,25 @@ export class RoomSensors {
   readonly devices = input.required<readonly LiveDevice[]>();
   readonly roomId = input('');
 
-  protected readonly watts = computed(() =>
-    this.devices().reduce((sum, { watts }) => sum + (watts() ?? 0), 0),
+  private readonly responsiveDevices = computed(() =>
+    this.devices().filter(({ isUnresponsive }) => !isUnresponsive()),
   );
+  protected readonly watts = computed(() =>
+    this.responsiveDevices().reduce((sum, { watts }) => sum + (watts() ?? 0), 0),
+  );
+  /** Alarms of the room's gas sensors, which stay until the sensor reports again. */
+  private readonly gasAlarms = computed(() => {
+    const lastMeasurements = this.local.getSensorReadings<Measurements>(
+      this.local.getCurrentHome() ?? '',
+    );
+    return this.devices().flatMap(({ id, measurements }): Measurements[] => {
+      const gas = measurements().gas ?? lastMeasurements[id]?.gas;
+      return gas?.val === 'detected' ? [{ gas }] : [];
+    });
+  });
   protected readonly values = computed(() => {
-    const all = this.devices().map(({ measurements }) => measurements());
+    const current = this.responsiveDevices().map(({ measurements }) => measurements());
+    const all = [...current, ...this.gasAlarms()];
     const values = sensorKinds.map((kind) => [kind.key, combineMeasurements(all, kind)] as const);
     return Object.fromEntries(values) as Partial<Record<SensorKey, number | string>>;
   });

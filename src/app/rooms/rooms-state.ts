@@ -129,7 +129,11 @@ export class RoomsState {
     onAppEvent('REFRESH_DEVICES', this.load);
     // The user may have been removed from the home.
     onAppEventWhileShown('__entered_home', this.load);
-    onRefreshDue(this.load);
+    onRefreshDue(() => {
+      this.load();
+      // Otherwise they are refreshed when the list has arrived.
+      if (!this.isOnline()) this.screenDevices.refresh();
+    });
   }
 
   readonly load = () => {

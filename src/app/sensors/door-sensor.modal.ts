@@ -175,7 +175,7 @@ export class DoorSensorPage implements OnInit {
   protected readonly notificationSettings = cloudData<NotifSetting[]>((ok, err) =>
     this.ds.background.getUserDeviceRecord(
       this.lock_obj().UDid,
-      ({ notif }) => ok(notif ?? []),
+      ({ notif }) => ok(this.orShown(notif)),
       err,
     ),
   );
@@ -238,6 +238,10 @@ export class DoorSensorPage implements OnInit {
   protected updateNotificationSettings = (kind: NotificationKind, active: boolean) =>
     this.choices(new Map([...(this.choices.pending() ?? []), [kind, active]]));
 
+  /** The cloud may answer without settings; they still exist. */
+  private orShown = (settings: NotifSetting[] = []) =>
+    settings.length ? settings : (this.notificationSettings.value() ?? []);
+
   /** The cloud replaces the whole list, so the choices are applied to the newest one. */
   private save(choices: ReadonlyMap<NotificationKind, boolean>, ok: Ok<NotifSetting[]>, err: Err) {
     const id = this.lock_obj().UDid;
@@ -247,8 +251,8 @@ export class DoorSensorPage implements OnInit {
     };
     this.ds.getUserDeviceRecord(
       id,
-      ({ notif: newest = [] }) => {
-        const notif = newest.map((setting) => {
+      (record) => {
+        const notif = this.orShown(record.notif).map((setting) => {
           const kind = notificationKinds.find((one) => matches(one)(setting));
           return { ...setting, a: (kind && choices.get(kind)) ?? setting.a };
         });

@@ -51,7 +51,7 @@ import { RoundProgressComponent } from '../ui/round-progress';
       </div>
       <footer>
         <b role="status" [class.on]="isOn()">
-          @if (isOn() !== undefined) {
+          @if (isReachable() && isOn() !== undefined) {
             {{
               (isOn() ? 'MotorSwitchesPage.turnedOn' : 'MotorSwitchesPage.turnedOff') | translate
             }}
@@ -115,12 +115,12 @@ import { RoundProgressComponent } from '../ui/round-progress';
 export class MotorSwitch {
   readonly liveSwitch = input.required<LiveSwitch>();
   readonly isOnline = input(true);
+  readonly isReachable = input(true);
   /** The wanted state. */
   readonly toggled = output<boolean>();
   readonly settingsTapped = output();
 
   protected readonly record = computed(() => this.liveSwitch().record(), { equal: () => false });
-  protected readonly isReachable = computed(() => this.liveSwitch().device.isReachable());
   /** Only what the pump itself has reported. */
   protected readonly isOn = computed(
     () => this.liveSwitch().device.relays()[this.liveSwitch().switchNo - 1],

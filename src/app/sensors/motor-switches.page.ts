@@ -72,7 +72,7 @@ const refreshIconMs = 1500;
       @if (motor(); as motor) {
         <div class="facts">
           <div>
-            <b>{{ motor.watts() ?? 0 }}W</b>
+            <b>{{ isReachable() ? (motor.watts() ?? 0) + 'W' : '-' }}</b>
             <span>{{ 'MotorSwitchesPage.livePower' | translate }}</span>
           </div>
           <div role="status" [attr.aria-label]="'MotorSwitchesPage.health' | translate">
@@ -83,14 +83,21 @@ const refreshIconMs = 1500;
                 <i class="light" [class.good]="health.isGood"></i>
               }
               <span>{{ health.text | translate }}</span>
+            } @else {
+              <b>-</b>
+              <span>{{ 'MotorSwitchesPage.health' | translate }}</span>
             }
           </div>
           <div>
-            <span class="bars" role="img" [attr.aria-label]="signalBars() + '/4'">
-              @for (bar of [1, 2, 3, 4]; track bar) {
-                <i [class.on]="bar <= signalBars()" [style.height.%]="25 * bar"></i>
-              }
-            </span>
+            @if (isReachable()) {
+              <span class="bars" role="img" [attr.aria-label]="signalBars() + '/4'">
+                @for (bar of [1, 2, 3, 4]; track bar) {
+                  <i [class.on]="bar <= signalBars()" [style.height.%]="25 * bar"></i>
+                }
+              </span>
+            } @else {
+              <b>-</b>
+            }
             <span>{{ 'MotorSwitchesPage.signalStrength' | translate }}</span>
           </div>
         </div>
@@ -105,11 +112,12 @@ const refreshIconMs = 1500;
           <sensors-motor-switch
             [liveSwitch]="tile"
             [isOnline]="isOnline()"
+            [isReachable]="isReachable()"
             (toggled)="commands.setOn(tile, $event)"
             (settingsTapped)="goToStats(tile)"
           />
         }
-        @if (motor.hasMainsPower() !== undefined) {
+        @if (isReachable() && motor.hasMainsPower() !== undefined) {
           <div class="mains">
             {{ 'MotorSwitchesPage.acPresence' | translate }}
             <b [class.good]="motor.hasMainsPower()"
@@ -155,8 +163,14 @@ export class MotorSwitchesPage {
       .switches.filter(({ name, switch_type }) => name && switch_type === 'dual');
     return switches?.map(({ switch_no }) => motor!.switchAt(Number(switch_no))) ?? [];
   });
+  /** Otherwise its last report says nothing, as it may have been switched by text message. */
+  protected readonly isReachable = computed(() => {
+    const motor = this.motor();
+    if (this.local.getInternetStatus() === 'offline') return !!motor?.isOnlineViaLan();
+    return !!motor?.isReachable();
+  });
   protected readonly health = computed(() => {
-    const code = this.motor()?.gsmHealth() ?? 0;
+    const code = (this.isReachable() && this.motor()?.gsmHealth()) || 0;
     const name = AppConstants.GSM_DEVICE_HEALTH[code];
     const isGood = AppConstants.GSM_DEVICE_HEALTH_COLORS[code] === 'green';
     const text = name && `SwitchTile.health${name.replace(' ', '')}`;

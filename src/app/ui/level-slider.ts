@@ -13,6 +13,7 @@ const settleTimeoutMs = 1500;
   host: {
     '[class]': 'kind()',
     '[class.busy]': 'busy()',
+    '[class.unknown]': 'value() === undefined && !ignoresValue()',
     // Keeps a drag near the screen's edge from starting Ionic's swipe back.
     '(touchstart)': '$event.stopPropagation()',
     '(mousedown)': '$event.stopPropagation()',
@@ -73,6 +74,10 @@ const settleTimeoutMs = 1500;
         visibility: hidden;
       }
     }
+    :host(.unknown) ion-range::part(knob-handle),
+    :host(.unknown) ion-range::part(bar-active) {
+      opacity: 0;
+    }
     ion-range::part(pin) {
       padding: 4px 10px;
       border-radius: var(--radius-round);
@@ -88,7 +93,8 @@ const settleTimeoutMs = 1500;
 })
 export class LevelSlider {
   readonly label = input('');
-  readonly value = input(0);
+  /** Undefined while unknown; then there is no knob until the user touches the slider. */
+  readonly value = input<number | undefined>(0);
   readonly min = input(0);
   readonly max = input(100);
   readonly step = input(1);
@@ -108,7 +114,7 @@ export class LevelSlider {
     afterRenderEffect(() => {
       const value = this.value();
       if (this.busy()) this.ignoresValue.set(false);
-      else if (!this.ignoresValue()) this.range().value = value;
+      else if (!this.ignoresValue()) this.range().value = value ?? this.min();
     });
   }
 
@@ -121,7 +127,7 @@ export class LevelSlider {
     if (this.disabled()) {
       // Disabled during the drag.
       this.ignoresValue.set(false);
-      this.range().value = this.value();
+      this.range().value = this.value() ?? this.min();
       return;
     }
     clearTimeout(this.settleTimer);

@@ -57,8 +57,8 @@ export class LiveSwitchTile {
     return isOnlineViaLan() ? 'lan' : 'none';
   });
   protected readonly healthCode = computed(() => {
-    const { isReachable, gsmHealth, listed } = this.liveSwitch().device;
-    return isReachable() ? (gsmHealth() ?? listed().info.health) : undefined;
+    const { gsmHealth, listed } = this.liveSwitch().device;
+    return this.reachability() === 'none' ? undefined : (gsmHealth() ?? listed().info.health);
   });
   protected readonly dotColour = computed(() => {
     const colours = this.dotColours();

@@ -6,6 +6,7 @@ import { timerOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { toPlainText } from '../core/utils/sentences';
 import { HomeIndex } from '../core/homes/home-index';
+import { HomeRecords } from '../core/homes/home-records';
 import { Workflow } from '../core/model/workflow';
 import { Sentence } from '../ui/sentence';
 import { toActionDraft } from './action-draft';
@@ -20,6 +21,9 @@ import { conditionSentence } from './conditions';
   template: `
     @let paused = !trigger().enabled;
     <h3><ui-sentence [text]="condition()" [paused]="paused" /></h3>
+    @if (isDeviceGone()) {
+      <p class="gone">{{ 'ConfigWorkflowPage.deviceGone' | translate }}</p>
+    }
     @for (draft of actions(); track $index) {
       <p><workflows-action-sentence [draft]="draft" [home]="home()" [paused]="paused" /></p>
     }
@@ -68,6 +72,9 @@ import { conditionSentence } from './conditions';
       margin-top: var(--space-1);
       color: var(--text-quiet);
     }
+    .gone {
+      color: var(--danger);
+    }
     :host(.paused) h3 ui-sentence {
       color: var(--text-quiet);
     }
@@ -105,7 +112,11 @@ export class TriggerCard {
   readonly showHistory = output();
 
   protected readonly timerOutline = timerOutline;
+  private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
+  protected readonly isDeviceGone = computed(() =>
+    this.records.isGone('devices', this.trigger().device_id),
+  );
   protected readonly condition = computed(() => conditionSentence(this.trigger(), this.home()));
   protected readonly name = computed(() => toPlainText(this.condition(), this.say.translate));
   protected readonly actions = computed(() =>

@@ -143,7 +143,6 @@ export class LiveDevice {
     const isOnline = status === undefined ? wasOnline : onlineStatuses.includes(Number(status));
     this.isOnlineViaBroker.set(isOnline);
     if (data) this.applyData(data, receivedMs);
-    if (data?.sns) this.door.update((before) => applyDoorReport(before, message, Date.now()));
     if (Number(status) === offlineStatus) this.isUnresponsive.set(true);
     else if (!wasOnline && isOnline) this.isUnresponsive.set(false);
   }
@@ -159,8 +158,11 @@ export class LiveDevice {
       if (hasValues) for (const liveSwitch of this.switches.values()) liveSwitch.onReport();
     }
     this.lastSwitchData = switchData;
-    if (sns && sns !== this.lastSensorData)
+    if (sns && sns !== this.lastSensorData) {
       this.measurements.update((before) => ({ ...before, ...readSensors(sns, Date.now()) }));
+      const report = { device_id: this.id, data };
+      this.door.update((before) => applyDoorReport(before, report, Date.now()));
+    }
     this.lastSensorData = sns;
     if (typeof color?.c === 'string') this.colour.set(color.c);
     if (color) this.lightState.set(color);

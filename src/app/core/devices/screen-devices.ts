@@ -79,7 +79,7 @@ export class ScreenDevices {
   refresh(force = false) {
     if (force) this.brokerOutage.reload();
     const asked = this.devices().filter(({ listed, hasAnsweredOnLan }) => {
-      const { broker, lan } = this.rules.refreshVia(listed());
+      const { broker, lan } = this.refreshVia(listed());
       return broker || lan || hasAnsweredOnLan;
     });
     const askedMs = performance.now();
@@ -91,6 +91,9 @@ export class ScreenDevices {
         if (device.lastMessageMs < askedMs) device.isUnresponsive.set(true);
     }, answerTimeoutMs);
   }
+
+  private refreshVia = (device: ListedDevice) =>
+    this.rules.refreshVia(device, this.local.getInternetStatus() === 'offline');
 
   /** For use while the broker is unreachable. */
   refreshViaLan() {
@@ -105,7 +108,7 @@ export class ScreenDevices {
   private readonly requestState = timeSliced(([device, force]: [LiveDevice, boolean]) => {
     const { rules, mqtt } = this;
     const { info, switches } = device.listed();
-    const { broker, lan } = rules.refreshVia(device.listed());
+    const { broker, lan } = this.refreshVia(device.listed());
     // Its last message may have contained only some of its sensors and switches.
     const isIncomplete =
       hasSensors(info.device_Type?.sensors_capability) ||

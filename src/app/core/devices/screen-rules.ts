@@ -4,8 +4,8 @@ import { hasSensors } from './sensors';
 
 /** How the screens with devices differ. */
 export interface ScreenRules {
-  /** Where the screen requests the state of a device. */
-  refreshVia: (device: ListedDevice) => { broker?: boolean; lan?: boolean };
+  /** Where the screen requests the state of a device; `isOffline` when the phone has no internet. */
+  refreshVia: (device: ListedDevice, isOffline: boolean) => { broker?: boolean; lan?: boolean };
   /** Requests no state of devices that are online already. */
   skipIfOnline?: boolean;
   /** Offers a text message for unreachable devices with a SIM card. */
@@ -37,7 +37,8 @@ export const screenRules = {
     endBusyOnCloudOk: true,
   },
   rooms: {
-    refreshVia: (device) => (device.room ? {} : refreshInRoom(device)),
+    // The cloud's list tells how many switches of a room are on.
+    refreshVia: (device, isOffline) => (device.room && !isOffline ? {} : refreshInRoom(device)),
     skipIfOnline: true,
     updateOnCloudOk: true,
   },

@@ -9,11 +9,11 @@ import { Say } from './say.service';
 export interface Question {
   head: string;
   text?: string;
-  /** Shown below `text`. */
-  note?: string;
+  /** Whole sentences below the text. */
+  notes?: readonly string[];
   cancel?: string;
   ok: string;
-  /** Parameters of the texts. */
+  /** Parameters of `head`, `text` and `notes`. */
   values?: object;
   /** The id of the record, when the same question may be asked for several. */
   recordId?: string;
@@ -34,24 +34,15 @@ export function confirmDialog() {
   const alert = inject(AlertService);
   const say = inject(Say);
 
-  return ({
-    head,
-    text = '',
-    note = '',
-    cancel = 'common.cancel',
-    ok,
-    values,
-    expires,
-    command,
-  }: Question) =>
+  return ({ head, text = '', notes = [], cancel = 'common.cancel', ...question }: Question) =>
     new Promise<boolean>((resolve, reject) => {
+      const { ok, values, expires, command } = question;
+      const sentences = [text, ...notes].map((key) => say.translate(key, values));
       const expiry = expires ? answerExpiry() : undefined;
       const ask = async () => {
         await alert.showConfirm(
           say.translate(head, values),
-          [command, say.translate(text, values), say.translate(note, values)]
-            .filter(Boolean)
-            .join('\n'),
+          [command, ...sentences].filter(Boolean).join('\n'),
           say.translate(cancel),
           say.translate(ok),
           () => resolve(false),

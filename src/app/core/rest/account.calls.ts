@@ -87,7 +87,7 @@ export const accountCalls = {
       schema: schemas.notificationTypes,
     }),
   getNotificationStatus: (ok: Ok<{ show_notifications: boolean }>, err: Err, loader = true) =>
-    get('users/get_show_notifications', ok, err, { loader: loader }),
+    get('users/get_show_notifications', ok, err, { loader: loader, schema: schemas.record }),
   getUserNotificationTypes: (ok: Ok<{ notification_pref: string[] }>, err: Err, loader = true) =>
     get('users/get_notification_pref', ok, err, {
       loader: loader,

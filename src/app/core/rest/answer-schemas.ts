@@ -24,6 +24,8 @@ export const schemas = {
   records,
   home,
   device,
+  deviceConfig: { 'device_config?': { network: 'text', version: 'text' } },
+  deviceHealth: { message: 'text', 'signalStrength?': 'number' },
   deviceNotifications: { _id: 'id', 'notif?': [{ k: 'id' }] },
   devicesByRoom,
   questions,

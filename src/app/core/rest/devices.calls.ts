@@ -161,7 +161,7 @@ export const deviceCalls = {
       url`userdevices/current_device_config?home=${homeId}&device_id=${deviceId}&appends=mqtt,wifi`,
       ok,
       err,
-      { loader: loader, schema: schemas.record },
+      { loader: loader, schema: schemas.deviceConfig },
     ),
   getMainConfigMeta: (homeId: string, deviceId: string, ok: Ok, err: Err) =>
     get(
@@ -212,7 +212,7 @@ export const deviceCalls = {
     ),
   postUserDeviceHealth: postCall<{ device_id: string; timefrom: Date; timeto: Date }, DeviceHealth>(
     'userdevices/devicehealth',
-    { isWrite: false, schema: schemas.record },
+    { isWrite: false, schema: schemas.deviceHealth },
   ),
 
   postGetDeviceWiseEnergyData: statistics<

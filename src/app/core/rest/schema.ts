@@ -1,6 +1,7 @@
 /**
- * Required parts of a response, written like the response itself. 'id' is a non-empty string; 'text' is only
- * displayed, so that an invalid one becomes empty; a field with "?" is optional.
+ * Parts of a response, written like the response itself. 'id' is a non-empty string; 'text' is only displayed,
+ * so that an invalid one becomes empty. A field with "?" is optional: if it is null or invalid, it is removed,
+ * and a list becomes empty.
  */
 export type Schema =
   'id' | 'text' | 'number' | readonly [] | readonly [Schema] | { readonly [field: string]: Schema };
@@ -42,10 +43,19 @@ export function sanitize(schema: Schema, reply: unknown): unknown {
     let isEmpty = true;
     for (const [name, part] of Object.entries(fields)) {
       const field = name.replace('?', '');
-      if (field !== name && (record[field] ?? undefined) === undefined) continue;
-      record[field] = sanitizePart(part, record[field]);
-      if (record[field] === undefined) return undefined;
-      isEmpty = false;
+      const isOptional = field !== name;
+      const value = record[field];
+      if (isOptional && value === undefined) continue;
+      const sanitized = isOptional && value === null ? undefined : sanitizePart(part, value);
+      if (sanitized !== undefined) {
+        record[field] = sanitized;
+        isEmpty = false;
+        continue;
+      }
+      if (!isOptional) return undefined;
+      isComplete &&= value === null;
+      if (isList(part)) record[field] = [];
+      else delete record[field];
     }
     return isEmpty && Object.keys(fields).length ? undefined : record;
   }

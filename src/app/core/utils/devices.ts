@@ -15,6 +15,14 @@ export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDev
     .filter(({ devices }) => devices.some(switched));
 }
 
+/** The cloud sends one record, or a list with one. */
+export const deviceInfoOf = ({ device_info }: OtherDevice) => [device_info ?? []].flat()[0];
+
+export const deviceTypeOf = (device: OtherDevice) => {
+  const { dev_type, device_Type } = deviceInfoOf(device) ?? {};
+  return dev_type ?? device_Type?.identifier ?? device.device_type ?? '';
+};
+
 /** A device's name, or the name of its type if the user has not named it. */
 export const deviceName = ({
   device_name,

@@ -10,6 +10,17 @@ export class BrowserPushProvider implements PushProvider {
     this.simulator.report('push-start', { appId });
     return Promise.resolve({ userId: this.simulator.get<string>('pushToken') ?? '' });
   };
+  async isAllowed() {
+    await this.simulator.ready;
+    const permissions = this.simulator.get<Record<string, boolean>>('permissions');
+    return permissions?.notifications !== false;
+  }
+
+  openSettings = () => {
+    this.simulator.report('openNotificationSettings');
+    return Promise.resolve();
+  };
+
   onOpened = (handler: (opened: object) => void) => this.simulator.on('notification', handler);
 
   setExternalUserId(user: string) {

@@ -5,8 +5,10 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
+import { warningOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { Err, hasResponse, Ok } from '../../core/model/http-error';
+import { NotificationStatus } from '../../core/notification-status';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { optimisticChoice } from '../../core/pages/optimistic-choice';
 import { onPageEnter } from '../../core/pages/on-page-enter';
@@ -15,9 +17,11 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';
+import { PushProvider } from '../../platform/push/push-provider';
 import { ActionButton } from '../../ui/action-button';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
+import { Row } from '../../ui/row';
 
 /** By the cloud's type. Types that are missing here come with a name. */
 const typeNames: Record<string, string | undefined> = {
@@ -45,6 +49,7 @@ interface NotificationType {
     IonToggle,
     PageHeader,
     DataStatusRow,
+    Row,
     TranslatePipe,
   ],
   template: `
@@ -61,6 +66,15 @@ interface NotificationType {
         </ion-item>
         @if (receive_noti.status() === 'failed') {
           <ui-data-status-row [data]="receive_noti" />
+        }
+        @if (isAllowed() === false) {
+          <ui-row
+            opens="action"
+            [icon]="warningIcon"
+            [label]="'NotificationSettingsPage.notAllowed' | translate"
+            [description]="'common.openSettings' | translate"
+            (click)="push.openSettings()"
+          />
         }
       </ion-list>
       <ion-list>
@@ -111,9 +125,11 @@ export class NotificationSettingsPage {
 
   protected readonly isAndroid = inject(Phone).kind === 'android';
   protected readonly prefs = { ...this.local.getUserPrefs() };
-  protected readonly receive_noti = cloudData<boolean>((ok, err) =>
-    this.ds.getNotificationStatus(({ show_notifications }) => ok(show_notifications), err, false),
-  );
+  protected readonly push = inject(PushProvider);
+  protected readonly warningIcon = warningOutline;
+  private readonly status = inject(NotificationStatus);
+  protected readonly isAllowed = this.status.isAllowed;
+  protected readonly receive_noti = this.status.isEnabled;
   /** Loaded together with the user's choice, so that only a choice that was shown can be saved. */
   protected readonly types_noti = cloudData<NotificationType[]>((ok, err) =>
     this.ds.getNotificationTypes(
