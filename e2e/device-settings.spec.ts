@@ -551,6 +551,22 @@ test('a deleted device disappears from all screens', async ({ page, platform }) 
   await expect(row(page, 'Living Room Dimmer')).toHaveCount(0);
 });
 
+test('a device is deleted only after its schedules', async ({ page, platform }) => {
+  const schedules = async () => (await platform.world()).schedules.map(({ _id }) => _id);
+  expect(await schedules()).toEqual(['porch-at-dusk']);
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'schedules/delete', status: 500 });
+  await signInAndOpen(page, platform, 'Porch Light', 'Garden');
+  await row(page, 'Delete Device').click();
+  await answerDialog(page, 'Delete', 'this deletes all device details');
+  await answerDialog(page, 'Okay', 'Internal Server Error');
+  expect(await platform.sent('cloud', 'userdevice/delete')).toEqual([]);
+  await row(page, 'Delete Device').click();
+  await answerDialog(page, 'Delete', 'this deletes all device details');
+  await expect(title(page)).toHaveText('Devices');
+  expect(await schedules()).toEqual([]);
+});
+
 test('third-party devices are first removed from their vendor, and failures are explained', async ({
   page,
   platform,
@@ -568,7 +584,7 @@ test('third-party devices are first removed from their vendor, and failures are 
 
   await platform.post('fault', { path: 'userdevices/lock/tp1', body: {} });
   await remove('Back Door');
-  await answerDialog(page, 'Okay', 'Lock not found');
+  await answerDialog(page, 'Cancel', 'Its codes stay valid until it is reset at the door.');
   await platform.post('phone', { bluetooth: false });
   await remove('Back Door');
   await answerDialog(page, 'Cancel', 'Bluetooth is disabled, enable?');
@@ -596,4 +612,27 @@ test('third-party devices are first removed from their vendor, and failures are 
   ]);
   const removed = (await platform.sent('phone', 'camera-platform')).filter(({ remove }) => remove);
   expect(removed).toMatchObject([{ remove: 'camera-garden' }]);
+});
+
+test('a lock that cannot be reset is deleted only after a second question', async ({
+  page,
+  platform,
+}) => {
+  const lock = 'a4cf12000014';
+  await platform.post('power', { devices: { [lock]: { lock_trouble: 'refuses' } } });
+  await signInAndOpen(page, platform, 'Back Door', 'Other');
+  const remove = async () => {
+    await row(page, 'Delete Device').click();
+    await answerDialog(page, 'Delete', 'Are You Sure?');
+    await answerDialog(page, 'Delete', 'Delete it anyway?');
+  };
+  // If the cloud fails, the lock is not taken for reset.
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/userdevice/delete', status: 500 });
+  await remove();
+  await answerDialog(page, 'Okay', 'Internal Server Error');
+  await remove();
+  await expect(title(page)).toHaveText('Devices');
+  const [, deletion] = await platform.sent('cloud', 'userdevice/delete');
+  expect(deletion!.body).toEqual({ id: `ud-${lock}`, lockId: lock });
 });

@@ -329,7 +329,12 @@ test('neither the default home nor somebody else’s home can be deleted', async
   await shown(page).getByRole('button', { name: 'Lake House' }).click();
   platform.expectLog(/403/);
   await button(page, 'Delete Home').dblclick();
-  await answerDialog(page, 'Delete');
+  await expect(dialog(page)).toContainText('The home ends for its other members, too.');
+  await answerDialog(
+    page,
+    'Delete',
+    'Delete these locks first, or their codes stay valid: Back Door',
+  );
   await expect(dialog(page).getByText('You are not the Prime User')).toBeVisible();
   await answerDialog(page, 'Okay');
   expect(await platform.sent('cloud', /user\/authenticate/)).toHaveLength(2);

@@ -38,6 +38,7 @@ test('the prime user adds and removes members', async ({ page, platform }) => {
   await expect(rows(page)).toHaveText([/Ravi/, /ravi@debrom/, /9000000003/]);
   await button(page, 'Delete User').dblclick();
   await expect(title(page)).toHaveText('Users');
+  await answerDialog(page, 'Okay', 'it still opens these locks: Back Door, Cellar Door');
   await expect(rows(page)).toHaveText(['Asha Menon', 'Meera Joshi', 'Noor Haddad']);
   const removed = await platform.sent('cloud', 'remove_user');
   expect(removed.map(({ body }) => body)).toEqual([{ user: 'ravi', home: 'lake-house' }]);
@@ -59,6 +60,7 @@ test('a refused removal is explained and can be repeated', async ({ page, platfo
   await button(page, 'Delete User').click();
   await answerDialog(page, 'Okay', 'Busy');
   await button(page, 'Delete User').click();
+  await answerDialog(page, 'Okay', 'it still opens these locks');
   await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
 });
 

@@ -16,7 +16,7 @@ import { connectBluetooth } from './phone/bluetooth.ts';
 import { test } from './phone/fixture.ts';
 import { rejectWith } from './phone/natives.ts';
 import type { Phone } from './phone/phone.ts';
-import { selectDeviceType } from './device-setup.ts';
+import { openRoomSection, selectDeviceType } from './device-setup.ts';
 
 const board = 'a4cf12000001';
 const shedDoor = 'a4cf1200001c';
@@ -325,6 +325,20 @@ test.describe('an iPhone', () => {
     }).toPass();
     await tapInModal(page, 'Open Settings');
     await expect.poll(() => phone.callsOf('NativeSettings.openIOS')).toHaveLength(1);
+  });
+
+  test('deletes a lock although it cannot reset it', async ({ phone, platform }) => {
+    const { page } = phone;
+    await signIn(phone);
+    await openSettings(phone, 'Devices');
+    await openRoomSection(page, 'Other');
+    await row(phone, 'Back Door').click();
+    await row(phone, 'Delete Device').click();
+    await answerDialog(page, 'Delete', 'Are You Sure?');
+    await answerDialog(page, 'Delete', 'Its codes stay valid until it is reset at the door.');
+    await expect(title(page)).toHaveText('Devices');
+    const deletions = await platform.sent('cloud', 'userdevice/delete');
+    expect(deletions).toMatchObject([{ body: { id: 'ud-a4cf12000014', lockId: 'a4cf12000014' } }]);
   });
 
   test('says what it does not support, and offers alternatives', async ({ phone }) => {

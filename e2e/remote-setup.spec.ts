@@ -238,6 +238,28 @@ test('a set-top box gets the selected provider', async ({ page, platform }) => {
   await expect.poll(() => platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);
 });
 
+test('the schedules of an air conditioner get its new codes', async ({ page, platform }) => {
+  await platform.ask('asha', 'schedules/create', {
+    ...{ homeId: 'lake-house', UDid: `ud-${blaster}`, device: blaster, isActive: false },
+    ...{ actionType: 'irAction', ir_appliance_id: 'ac', ir_state: true, power_set: 'ON' },
+    ...{ func: 'TEMP UP', temp_set: 32, hour: 22, mins: 0, days: [] },
+  });
+  await platform.signIn(page);
+  await tabButton(page, 'Settings').click();
+  await row(page, 'Remotes').click();
+  await row(page, 'Living Room AC').click();
+  await button(page, 'Change Remote').click();
+  await button(page, 'Remove Daikin').click();
+  await chooseBrand(page, 'LG');
+  await pressAll(page, platform);
+  await button(page, 'Okay, Save this Remote').click();
+  await button(page, 'Save').click();
+  const newest = async () => (await platform.world()).schedules.at(-1);
+  await expect
+    .poll(newest)
+    .toMatchObject({ type: 3, func: 'POWER ON', temp_set: 30, isActive: false, hour: '22' });
+});
+
 test('a provider without remotes still has a guide', async ({ page, platform }) => {
   await platform.signIn(page);
   await startSetup(page, 'Set Top Box', 'Box');

@@ -109,6 +109,57 @@ test('an appliance without a blaster is paired with one, and its remote opens', 
   });
 });
 
+test('what runs by itself follows an air conditioner to its new blaster', async ({
+  page,
+  platform,
+}) => {
+  const ask = (path: string, body: object) => platform.ask('ravi', path, body);
+  const home = 'lake-house';
+  const old = { UDid: 'ud-a4cf12000001', device: 'a4cf12000001' };
+  const action = { ...old, actionType: 'irAction', ir_appliance_id: 'ac' };
+  const time = { hour: 22, mins: 0, days: [1] };
+  await ask('ir_appliances/myapps', { id: 'ac', paired_ud: null });
+  await ask('schedules/create', {
+    ...{ ...action, ...time, homeId: home, isActive: false },
+    ...{ ir_state: true, power_set: 'ON', func: 'TEMP UP', temp_set: 24 },
+  });
+  const actions = [{ ...action, ir_action: 'POWER_OFF' }];
+  await ask('scenes/create', { homeId: home, sceneName: 'Leaving', isActive: false, actions });
+  const routine = { ...time, homeId: home, scheduleSceneName: 'Cool Nights', isActive: true };
+  await ask('scheduleScenes/create', { ...routine, actions: [{ ...actions[0], ...time }] });
+  const trigger = {
+    ...{ w_group: 'hot-days', w_type: 'temp_above', trigger_value: 28, sensor_no: 0 },
+    w_actions: [{ type: 'ir', ir_appliance: 'ac', ir_action: 'POWER ON', device: old.UDid }],
+  };
+  await ask('workflows/new', { device_id: 'ud-a4cf12000007', workflow: trigger });
+
+  await openRemotes(page, platform);
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'scheduleScenes/edit', status: 500 });
+  await tileButton(page, 'Living Room AC').click();
+  await dialog(page).getByText('Living Room Blaster in Living Room').click();
+  await answerDialog(page, 'Select');
+  await expect(dialog(page)).toContainText('could not be updated. Open and save them again: Cool');
+  await answerDialog(page, 'Okay');
+  await expect(title(page)).toHaveText('Living Room AC');
+
+  const now = { UDid: `ud-${blaster}`, device: blaster };
+  const { schedules, scenes, scheduleScens, workflows } = await platform.world();
+  expect(schedules.at(-1)).toMatchObject({
+    ...now,
+    ...{ isActive: false, temp_set: 24, days: [1] },
+  });
+  expect(scenes.at(-1)).toMatchObject({
+    ...{ sceneName: 'Leaving', isActive: false, user: { _id: 'ravi' } },
+    actions: [{ ...now, ir_appliance_id: 'ac', ir_action: 'POWER_OFF' }],
+  });
+  expect(scheduleScens.at(-1)!.actions).toMatchObject([old]);
+  expect(workflows.at(-1)).toMatchObject({
+    ...{ trigger_value: 28, enabled: true },
+    w_actions: [{ ir_appliance: 'ac', device: now.UDid }],
+  });
+});
+
 test('a home has one custom remote, also after quick taps', async ({ page, platform }) => {
   const pick = async (appliance: string, ...keys: string[]) => {
     await row(page, appliance).click();
@@ -307,6 +358,21 @@ test('a renamed, moved or deleted remote is updated everywhere', async ({ page, 
   await tabButton(page, 'Remotes').click();
   await expect(tile(page, 'Set Top Box')).toBeVisible();
   await expect(tile(page, 'Old TV')).toBeHidden();
+});
+
+test('the schedules of a remote are deleted with it', async ({ page, platform }) => {
+  await platform.ask('asha', 'schedules/create', {
+    ...{ homeId: 'lake-house', UDid: `ud-${blaster}`, actionType: 'irAction', days: [1] },
+    ...{ ir_appliance_id: 'ac', ir_state: true, hour: 22, mins: 0, isActive: true },
+  });
+  await openSettings(page, platform);
+  await row(page, 'Living Room AC').click();
+  await button(page, 'Delete Remote').click();
+  await answerDialog(page, 'Delete');
+  await expect(title(page)).toHaveText('Remotes');
+  const { schedules, ir_appliances } = await platform.world();
+  expect(schedules.map(({ _id }) => _id)).toEqual(['porch-at-dusk']);
+  expect(ir_appliances.map(({ _id }) => _id)).not.toContain('ac');
 });
 
 test('a list that failed is loaded again on a tap', async ({ page, platform }) => {

@@ -173,3 +173,32 @@ test('after a reload a room can still be created, and a room’s page closes', a
   await page.reload();
   await expect(page).toHaveURL(/app\/settings$/);
 });
+
+test('a room is deleted only without locks and cameras, and after the schedules of its devices', async ({
+  page,
+  platform,
+}) => {
+  const garden = async () => (await platform.world()).rooms.some(({ _id }) => _id === 'garden');
+  const remove = async () => {
+    await button(page, 'Delete Room').click();
+    await answerDialog(page, 'Delete', 'this deletes the room');
+  };
+  await openRooms(page, platform);
+  await rows(page).filter({ hasText: 'Garden' }).click();
+  await remove();
+  await answerDialog(page, 'Okay', 'Move or delete these first: Garden Camera');
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000016' });
+
+  platform.expectLog(/500/);
+  for (const path of ['userdevices/mydevices', 'schedules/delete']) {
+    await platform.post('fault', { path, status: 500 });
+    await remove();
+    if (path === 'schedules/delete') await answerDialog(page, 'Okay', 'Internal Server Error');
+    else await expect(toast(page, 'The latest version could not be loaded')).toBeVisible();
+    expect(await garden()).toBe(true);
+  }
+  await remove();
+  await expect(toast(page, 'Room Deleted')).toBeVisible();
+  expect(await garden()).toBe(false);
+  expect((await platform.world()).schedules).toEqual([]);
+});

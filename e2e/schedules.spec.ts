@@ -344,3 +344,30 @@ test('an air conditioner’s schedule uses its current codes, and is created onc
   expect(made!.body).toMatchObject({ ir_appliance_id: 'ac', type: 3, func: 'POWER OFF' });
   expect(others).toEqual([]);
 });
+
+test.describe('on a journey', () => {
+  test.use({ timezoneId: 'Europe/Lisbon' });
+
+  test('times name the zone of the own home', async ({ page, platform }) => {
+    await page.route(/users\/me$/, async (route) => {
+      const response = await route.fetch();
+      const account = (await response.json()) as object;
+      await route.fulfill({ response, json: { ...account, timezone: 'Asia/Dubai' } });
+    });
+    await openSchedules(page, platform, 'Porch Light', 'Garden');
+    await row(page, 'Porch Light: Turn ON').getByRole('button').click();
+    await expect(shown(page)).toContainText('Time in Dubai');
+    await button(page, 'Edit').click();
+    await expect(button(page, 'Save Schedule')).toBeVisible();
+    await expect(shown(page)).toContainText('Time in Dubai');
+
+    // The zone of another user's home is unknown.
+    const handover = { new_user: 'ravi@debrom.example', home_id: 'lake-house' };
+    await platform.ask('asha', 'homes/change_prim_user', handover);
+    // The settings load the list of homes.
+    await tabButton(page, 'Settings').click();
+    await tabButton(page, 'Devices').click();
+    await expect(button(page, 'Save Schedule')).toBeVisible();
+    await expect(shown(page)).not.toContainText('Time in Dubai');
+  });
+});

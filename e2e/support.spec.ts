@@ -26,6 +26,18 @@ async function openList(page: Page, platform: Platform) {
   await expect(notice(page, 'Join request')).toBeVisible();
 }
 
+/** Creates a reminder for the next programme and moves the clock to its notification. */
+async function remindOfNext(platform: Platform) {
+  const soon = Date.now() + 3_600_000;
+  const next = listAirings(channels[0]!, soon).find((one) => one.starttime > soon)!;
+  const { _id: upid, programid, starttime } = next;
+  const reminder = { upid, programid, starttime, programname: 'Tonight' };
+  const more = { ir_appliance_id: 'set-top-box', action: 'add' };
+  await platform.ask('asha', 'epg/reminder', { ...reminder, ...more });
+  await platform.post('clock', { advanceMs: starttime - Date.now() - 4 * 60_000 });
+  return programid;
+}
+
 async function openTickets(page: Page, platform: Platform) {
   await platform.signIn(page);
   await tabButton(page, 'Settings').click();
@@ -45,6 +57,7 @@ test('notifications are answered in their list', async ({ page, platform }) => {
   await notice(page, 'Join request').getByRole('button', { name: 'Accept' }).dblclick();
   await expect(notice(page, 'Join request').getByRole('button', { name: 'Accept' })).toHaveCount(0);
   await notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' }).click();
+  await expect(toast(page, 'The run at 6:30 PM is left out.')).toBeVisible();
   await expect(notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' })).toHaveCount(0);
   await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
   await expect(toast(page, 'Playing City Quiz')).toBeVisible();
@@ -86,10 +99,11 @@ test('notifications are answered in their list', async ({ page, platform }) => {
 
 test('requests and reminders can be declined', async ({ page, platform }) => {
   await openList(page, platform);
+  await remindOfNext(platform);
   const answers = [
     ['Join request', 'Reject', 'my_home_join_requests', { status: 'deleted', req_id: 'noor-asks' }],
     ['Porch Light', 'Continue', 'dismiss_schedule', { is_cancelled: false }],
-    ['City Quiz', 'Cancel', 'epg/reminder', { action: 'remove', programid: 'city-quiz' }],
+    ['Tonight', 'Cancel', 'epg/reminder', { action: 'remove' }],
   ] as const;
   for (const [text, name, path, body] of answers) {
     const answer = notice(page, text).getByRole('button', { name });
@@ -310,19 +324,13 @@ test('after a lost answer only the remaining action is offered', async ({ page, 
 
 test('a reminder that was removed elsewhere is not shown as set', async ({ page, platform }) => {
   await platform.signIn(page);
-  const ask = (path: string, body: object) => platform.ask('asha', path, body);
-  const soon = Date.now() + 3_600_000;
-  const later = listAirings(channels[0]!, soon).find((one) => one.starttime > soon)!;
-  const { _id: upid, programid, starttime } = later;
-  const reminder = { upid, programid, programname: 'Tonight', ir_appliance_id: 'set-top-box' };
-  await ask('epg/reminder', { ...reminder, action: 'add' });
-  await platform.post('clock', { advanceMs: starttime - Date.now() - 4 * 60_000 });
+  const programid = await remindOfNext(platform);
   await page.getByRole('button', { name: /^Notifications/ }).click();
   const open = () => notice(page, 'Tonight').getByRole('button').first().click();
   await open();
   await expect(button(page, 'Reminder Set')).toBeVisible();
   await button(page, 'Close').click();
-  await ask('epg/reminder', { programid, action: 'remove' });
+  await platform.ask('asha', 'epg/reminder', { programid, action: 'remove' });
   await open();
   await expect(button(page, 'Set Reminder')).toBeVisible();
 });

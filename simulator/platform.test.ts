@@ -306,7 +306,8 @@ test('members are notified before a schedule runs and can cancel that run', asyn
     .sort((a, b) => b.display_time - a.display_time);
   assert.equal(notice!.data.notif_heading, 'Porch Light');
 
-  const { scheduleId } = notice!.data.schedule as { scheduleId: string };
+  const { scheduleId, action_time } = notice!.data.schedule as Record<string, string>;
+  assert.equal(action_time, dusk.toISOString());
   const answer = { notification_id: notice!._id, schedule_id: scheduleId, is_cancelled: true };
   await api('schedules/dismiss_schedule', await signIn('asha'), answer);
   await sim('clock', { advanceMs: 10 * 60_000 });

@@ -478,7 +478,7 @@ function createRecords(now: number) {
         join_home_request: 'noor-asks',
       }),
       notice(2, 'SCHEDULE', 'Schedules | Porch Light | The porch light turns on at 18:30', {
-        schedule: { scheduleId: 'porch-at-dusk' },
+        schedule: { scheduleId: 'porch-at-dusk', action_time: findNextDusk(now) },
       }),
       notice(3, 'SECURITY', 'Security | Kitchen Door | The kitchen door was opened'),
       notice(26, 'TICKET_UPDATE_COMPLETED', 'Support | Reminders | Your complaint is resolved', {
@@ -499,6 +499,14 @@ function createRecords(now: number) {
   };
 }
 
+/** When the porch light turns on next. */
+function findNextDusk(now: number) {
+  const dusk = new Date(now);
+  dusk.setHours(18, 30, 0, 0);
+  if (dusk.getTime() <= now) dusk.setDate(dusk.getDate() + 1);
+  return dusk.toISOString();
+}
+
 /** The data of a reminder for the next quiz, including the key codes that tune the set-top box. */
 function createQuizReminder(now: number) {
   const channel = channels.find(({ channelname }) => channelname === 'News Seven')!;
@@ -509,6 +517,7 @@ function createQuizReminder(now: number) {
     upid: quiz._id,
     programid: quiz.programid,
     programname: quiz.program.name,
+    starttime: quiz.starttime,
     channelname: channel.channelname,
     channelno: 107,
     codes: [...'107'].map((digit) => keys[0]![digit]).join(','),

@@ -180,7 +180,7 @@ export const deletions: Scenario[] = [
         await expect(title(page)).toHaveText('Boat');
       });
       // Her token does not include the new home yet.
-      platform.expectLog(/status of 403.*myhomes/);
+      platform.expectLog(/status of 403.*(myhomes|mydevices)/);
       await button(asha, 'Delete Home').click();
       await answerDialog(asha, 'Delete', 'Delete');
       await expect(title(asha)).toHaveText('Homes');

@@ -29,7 +29,7 @@ function runDueActions(platform: Platform) {
     (!schedule.isRepeat || schedule.days.includes(date.getDay()));
 
   for (const schedule of world.schedules) {
-    if (isDue(schedule, noticeTime)) announceSchedule(platform, schedule);
+    if (isDue(schedule, noticeTime)) announceSchedule(platform, schedule, noticeTime);
     if (!isDue(schedule, now)) continue;
     if (!schedule.isRepeat) schedule.isActive = false;
     // Schedules store the brightness from 0 to 255, scenes in percent.
@@ -47,7 +47,11 @@ function runDueActions(platform: Platform) {
 }
 
 /** Notifies the home's members before a schedule runs, so that they can cancel it. */
-function announceSchedule(platform: Platform, { _id, homeId, id, UDid, hour, mins }: Schedule) {
+function announceSchedule(
+  platform: Platform,
+  { _id, homeId, id, UDid, hour, mins }: Schedule,
+  runTime: Date,
+) {
   const { world } = platform;
   const name =
     findSwitch(world, id)?.output.name ??
@@ -57,7 +61,7 @@ function announceSchedule(platform: Platform, { _id, homeId, id, UDid, hour, min
     superType: 'Schedules',
     notif_heading: name ?? 'Schedule',
     notif_message: `The schedule of ${time} is about to run`,
-    schedule: { scheduleId: _id },
+    schedule: { scheduleId: _id, action_time: runTime.toISOString() },
   });
 }
 

@@ -1,7 +1,9 @@
 import { inject, Service } from '@angular/core';
+import { ScheduleRemoval } from '../core/automation/schedule-removal';
 import { AppConstants } from '../core/brand/app-constants';
 import { refreshIfDeviceGone } from '../core/devices/device-gone';
 import { leftPlatformKey } from '../core/devices/left-platform';
+import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { TyService } from '../core/cameras/ty.service';
@@ -22,10 +24,17 @@ const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 /** The device's id on the platform of its vendor. */
 type VendorId = { gatewayId?: unknown } | { lockId?: unknown };
 
+interface Removal {
+  vendorId: VendorId;
+  /** False for a lock that is deleted only in the cloud: a later deletion must reset it. */
+  isReset?: boolean;
+}
+
 /** Deletes devices. Devices of other vendors are first removed from the vendor's platform. */
 @Service()
 export class DeviceRemoval {
   private readonly ble = inject(BLEService);
+  private readonly confirm = confirmDialog();
   private readonly ds = inject(DataService);
   private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly loader = inject(LoaderService);
@@ -35,20 +44,24 @@ export class DeviceRemoval {
   private readonly ps = inject(CacheStoreService);
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
+  private readonly schedules = inject(ScheduleRemoval);
   private readonly ty = inject(TyService);
 
   /** Resolves when the device is deleted or the user was told why not. */
   async remove(device: UserDevice): Promise<void> {
     const { _id: id, wd_id } = device;
+    if (!(await this.schedules.removeOfDevice(device))) return;
     const key = leftPlatformKey(wd_id);
     const storedId = await this.ps.getPlainData<VendorId>(key).catch(() => undefined);
-    const vendorId = storedId ?? (await this.removeFromVendor(device));
-    if (!vendorId) return;
+    const removal = storedId ? { vendorId: storedId } : await this.removeFromVendor(device);
+    if (!removal) return;
+    const { vendorId, isReset = true } = removal;
     // Stored, as the device cannot be removed from the vendor's platform again if the cloud fails
     // now.
-    await this.ps
-      .setPlainData(key, vendorId)
-      .catch((error: unknown) => console.error('Could not store the vendor id', error));
+    if (isReset)
+      await this.ps
+        .setPlainData(key, vendorId)
+        .catch((error: unknown) => console.error('Could not store the vendor id', error));
     const failure = await failureOf((ok, err) =>
       this.ds.postDeleteSwitchBoard({ id, ...vendorId }, ok, err),
     );
@@ -62,10 +75,10 @@ export class DeviceRemoval {
     await this.ps.clearCache([key]).catch(() => undefined);
   }
 
-  private async removeFromVendor(device: UserDevice): Promise<VendorId | undefined> {
+  private async removeFromVendor(device: UserDevice): Promise<Removal | undefined> {
     const { third_party_device_type, dev_type = '' } = device.device_info ?? {};
     if (third_party_device_type === Ty) return this.removeCamera(device);
-    if (third_party_device_type !== TongTong) return {};
+    if (third_party_device_type !== TongTong) return { vendorId: {} };
     if (!(dev_type in AppConstants.TT_GATEWAYS)) return this.removeLock(device);
     const body = {
       intent: TT_API_INTENTS.DELETE_GATEWAY,
@@ -75,31 +88,30 @@ export class DeviceRemoval {
     const answer = await answerOf<{ gatewayId?: unknown }>((ok, err) =>
       this.ds.postTongGatewayApi(body, ok as Ok, err, true),
     );
-    return answer && { gatewayId: answer.gatewayId };
+    return answer && { vendorId: { gatewayId: answer.gatewayId } };
   }
 
-  private removeCamera = ({ meta }: UserDevice): Promise<VendorId | undefined> =>
+  private removeCamera = ({ meta }: UserDevice): Promise<Removal | undefined> =>
     this.loader.during(this.ty.removeDevice(meta?.ty_dev_id ?? '')).then(
-      () => ({}),
+      () => ({ vendorId: {} }),
       () => undefined,
     );
 
   /** Resets the lock itself over Bluetooth, so the phone has to be near it. */
-  private async removeLock({ wd_id }: UserDevice): Promise<VendorId | undefined> {
-    if (!this.lockPlatform.isAvailable) {
-      this.say.alert('SwitchBoardDisplayPage.bluetooth', 'NoPlugin.locks');
-      return undefined;
-    }
-    // Ignored, as the reset below fails without Bluetooth.
-    await this.ble.checkBluetoothAvailability().catch(() => undefined);
-    const options = { quiet: false, loader: true, needsBluetooth: false };
+  private async removeLock({ wd_id }: UserDevice): Promise<Removal | undefined> {
+    const canReset = this.lockPlatform.isAvailable;
+    const hasBluetooth =
+      canReset &&
+      (await this.ble.checkBluetoothAvailability().then(
+        () => true,
+        () => false,
+      ));
+    const options = { quiet: false, loader: true, needsBluetooth: false, needsSdk: false };
     const lock = await this.lockFinder.find(wd_id, options);
     if (lock === 'internet') return undefined;
-    if (typeof lock === 'string') {
-      this.say.alert('SwitchBoardDisplayPage.noLock', 'SwitchBoardDisplayPage.noLockText');
-      return undefined;
-    }
+    if (typeof lock === 'string') return this.leaveCodes({});
     const { lockData, lockMac, lockId } = lock;
+    if (!canReset) return this.leaveCodes({ lockId });
     const { ble } = this;
     const reset = ble.tongTongResetLock(lockData, lockMac).then(
       () => true,
@@ -107,9 +119,21 @@ export class DeviceRemoval {
       // response was lost.
       () => ble.tongTongIsReset(wd_id),
     );
-    if (await this.loader.during(reset)) return { lockId };
+    if (await this.loader.during(reset)) return { vendorId: { lockId } };
+    if (hasBluetooth) return this.leaveCodes({ lockId }, 'SwitchBoardDisplayPage.notReset');
     this.say.alert('SwitchBoardDisplayPage.bluetooth', 'SwitchBoardDisplayPage.bluetoothText');
     return undefined;
+  }
+
+  /** A lock that is broken, stolen or left behind can only be deleted in the cloud. */
+  private async leaveCodes(vendorId: VendorId, reason = ''): Promise<Removal | undefined> {
+    const codesStay = this.say.translate('SwitchBoardDisplayPage.codesStay');
+    const isConfirmed = await this.confirm({
+      head: 'SwitchBoardDisplayPage.anyway',
+      text: [this.say.translate(reason), codesStay].filter(Boolean).join('\n'),
+      ok: 'common.delete',
+    });
+    return isConfirmed ? { vendorId, isReset: false } : undefined;
   }
 
   private getHomeId = () => this.local.getCurrentHome() ?? '';

@@ -15,14 +15,17 @@ import { EventsService } from '../core/events.service';
 import { failureText } from '../core/utils/failure-text';
 import { homeSwitcher } from '../core/homes/home-switcher';
 import { HomesState } from '../core/homes/homes-state';
+import { formatList } from '../core/language/format-list';
+import { HomeLocks } from '../core/locks/home-locks';
 import { Home } from '../core/model/home';
 import { hasResponse, isResponseLost, makeErrObj } from '../core/model/http-error';
 import { exclusiveAction, exclusiveRequest } from '../core/pages/exclusive-request';
-import { pageCloser } from '../core/pages/page-closer';
+import { pageCloser, pageVisibility } from '../core/pages/page-closer';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { LockVendorSdk } from '../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { DetailsPage } from '../ui/details-page';
 import { pickOne } from '../ui/prompts/pick-one';
 import { Row } from '../ui/row';
@@ -121,6 +124,9 @@ export class HomeDetailsPage {
   private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
   private readonly leave = pageCloser('HomeDetailsPage');
+  private readonly isShown = pageVisibility('HomeDetailsPage');
+  private readonly locks = inject(HomeLocks);
+  private readonly lockSdk = inject(LockVendorSdk);
   private readonly confirm = confirmDialog();
   private readonly pick = pickOne();
   private readonly confirmAndSend = confirmAndSend();
@@ -238,10 +244,22 @@ export class HomeDetailsPage {
       this.say.alert('HomeDetailsPage.cannot', 'HomeDetailsPage.deleteDefault');
       return;
     }
+    if (!this.confirmAndSend.busy()) void this.askToDelete(home);
+  }
+
+  private readonly askToDelete = exclusiveAction(async (home: Home) => {
+    const names = formatList(await this.locks.namesIn(home._id));
+    if (!this.isShown()) return;
+    const locksText = this.lockSdk.isAvailable ? 'deleteLocks' : 'resetLocks';
+    const text = [
+      this.say.translate('HomeDetailsPage.deleteText'),
+      names && this.say.translate(`HomeDetailsPage.${locksText}`, { names }),
+      home.other_users?.length && this.say.translate('HomeDetailsPage.endsForMembers'),
+    ];
     void this.confirmAndSend(
       {
         head: 'HomeDetailsPage.deleteHome',
-        text: 'HomeDetailsPage.deleteText',
+        text: text.filter(Boolean).join('\n'),
         ok: 'common.delete',
       },
       this.homes.leaving(home._id, (ok, err) =>
@@ -253,7 +271,7 @@ export class HomeDetailsPage {
       },
       (failure) => this.showDeleteError(home, failure),
     );
-  }
+  });
 
   /** Notifies the screens of the current home only after the navigation has finished. */
   private async removeAndLeave(home: Home, state?: { select: string }) {

@@ -1,6 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
+import { formatList } from '../core/language/format-list';
+import { HomeLocks } from '../core/locks/home-locks';
 import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { lastDefined } from '../core/pages/last-defined';
@@ -64,6 +67,8 @@ export class OtherUserDetailsPage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
+  private readonly locks = inject(HomeLocks);
+  private readonly say = inject(Say);
 
   constructor() {
     leaveWhenGone('OtherUserDetailsPage', () => {
@@ -72,11 +77,21 @@ export class OtherUserDetailsPage {
     });
   }
 
+  /** The locks keep their codes themselves, and do not know whose they are. */
+  private async nameLocks(home: string) {
+    const names = formatList(await this.locks.namesIn(home));
+    if (names)
+      this.say.alert('OtherUserDetailsPage.checkLocks', 'OtherUserDetailsPage.codesStay', {
+        names,
+      });
+  }
+
   protected deleteUser() {
     const { home, member } = this.params()!;
     const onRemoved = () => {
       this.removedMemberId = member;
       removeMember(this.homes, home, member);
+      void this.nameLocks(home);
     };
     this.removal.send(
       (ok, err) => this.ds.postRemoveUser({ user: member, home }, ok, err, true),

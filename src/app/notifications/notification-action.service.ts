@@ -1,12 +1,13 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
+import { formatTime } from '../core/language/localized-time';
 import { Err, makeErrObj, Ok } from '../core/model/http-error';
 import { Notification } from '../core/model/support';
 import { DataService } from '../core/rest/data.service';
 import { ReminderSignalFinder } from './reminder-signal-finder';
 
 export interface NotificationAction {
-  /** Index of the pressed button; join requests also accept 'yes' and 'no'. */
+  /** That of the pressed button; join requests also accept 'yes' and 'no'. */
   actionID: number | 'yes' | 'no';
 }
 
@@ -50,7 +51,13 @@ export class NotificationActionService {
       is_cancelled: actionID === 0,
       schedule_id: data.schedule!.scheduleId,
     };
-    return answerOrThrow((ok, err) => this.ds.postDismissSchedule(body, ok, err));
+    const answer = await answerOrThrow((ok, err) => this.ds.postDismissSchedule(body, ok, err));
+    const time = formatTime(data.schedule!.action_time, 'time');
+    if (body.is_cancelled)
+      this.say.toast(time ? 'NotificationDispPage.skipped' : 'NotificationDispPage.skippedNext', {
+        time,
+      });
+    return answer;
   }
 
   private async reminderAction({ data }: ActedNotification, { actionID }: NotificationAction) {

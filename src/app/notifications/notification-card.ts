@@ -39,15 +39,15 @@ import { buttonsOf } from './notification-buttons';
       <p class="message">{{ 'NotificationDispPage.gone' | translate }}</p>
     } @else if (buttons().length) {
       <div class="button-pair" role="group" [attr.aria-label]="data.notif_heading">
-        @for (button of buttons(); track button.label; let at = $index) {
+        @for (button of buttons(); track button.label) {
           <ion-button
             expand="block"
             color="light"
-            [class]="buttons().length > 1 ? (at ? 'good' : 'bad') : ''"
+            [class]="buttons().length > 1 ? (button.actionID ? 'good' : 'bad') : ''"
             [class.busy]="pendingAction() !== undefined"
-            (click)="answered.emit(at)"
+            (click)="answered.emit(button.actionID)"
           >
-            @if (pendingAction() === at) {
+            @if (pendingAction() === button.actionID) {
               <ion-spinner name="dots" role="img" [attr.aria-label]="button.label | translate" />
             } @else {
               <ion-icon slot="start" aria-hidden="true" [icon]="button.icon" />
@@ -119,10 +119,12 @@ import { buttonsOf } from './notification-buttons';
 export class NotificationCard {
   readonly notification = input.required<Notification>();
   readonly isToday = input(false);
+  /** The current time in milliseconds. */
+  readonly now = input.required<number>();
   readonly isUnseen = input(false);
   /** Whether its subject was deleted, so that it can no longer be answered. */
   readonly isGone = input(false);
-  /** Index of the action that is being sent. */
+  /** The action that is being sent. */
   readonly pendingAction = input<number>();
   readonly opened = output();
   readonly answered = output<number>();
@@ -130,5 +132,5 @@ export class NotificationCard {
   protected readonly category = computed(
     () => cloudCategories[this.notification().data.superType ?? ''],
   );
-  protected readonly buttons = computed(() => buttonsOf(this.notification()));
+  protected readonly buttons = computed(() => buttonsOf(this.notification(), this.now()));
 }

@@ -22,6 +22,7 @@ import { toggleInSet } from '../core/utils/values';
 import { formatTime } from '../core/language/localized-time';
 import { HttpErrorObject, hasResponse } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
+import { currentTime } from '../core/pages/current-time';
 import { exclusiveAction } from '../core/pages/exclusive-request';
 import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
 import { pagedData } from '../core/pages/paged-data';
@@ -34,6 +35,7 @@ import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
 import { LoadMore } from '../ui/load-more';
 import { missingChannel, NotificationActionService } from './notification-action.service';
+import { buttonsOf } from './notification-buttons';
 import { NotificationCard } from './notification-card';
 
 const pageSize = 20;
@@ -74,6 +76,7 @@ const watchNow = 1;
             <notifications-card
               [notification]="notification"
               [isToday]="section.isToday"
+              [now]="now()"
               [isUnseen]="!notification.seen && !isAllRead()"
               [isGone]="goneIds().has(notification._id)"
               [pendingAction]="pendingActions()[notification._id]"
@@ -110,10 +113,11 @@ export class NotificationDispPage {
   private readonly guide = inject(TvGuideModals);
   private readonly support = inject(SupportModals);
   private readonly destroyRef = inject(DestroyRef);
+  protected readonly now = currentTime();
 
   protected readonly hasRead = signal(false);
   protected readonly isAllRead = signal(false);
-  /** Index of the action being sent, by notification id. */
+  /** The action being sent, by notification id. */
   protected readonly pendingActions = signal<Partial<Record<string, number>>>({});
   /** Notifications whose subject was deleted. */
   protected readonly goneIds = signal<ReadonlySet<string>>(new Set());
@@ -224,7 +228,11 @@ export class NotificationDispPage {
     return reminders?.some((reminder) => reminder.upid?._id === upid) ?? true;
   }
 
-  protected async notifAction({ _id, type, data }: Notification, actionID: number) {
+  protected async notifAction(shown: Notification, actionID: number) {
+    const { _id, type, data } = shown;
+    // The button may have become invalid since the time was last updated.
+    this.now.refresh();
+    if (!buttonsOf(shown, this.now()).some((button) => button.actionID === actionID)) return;
     if (type === 'TICKET_UPDATE_COMPLETED') return this.support.openTicketFeedback(data.ticketId);
     if (this.pendingActions()[_id] !== undefined) return;
     this.pendingActions.update((all) => ({ ...all, [_id]: actionID }));

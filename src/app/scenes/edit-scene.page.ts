@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { isRoutine } from '../core/automation/scenes';
+import { isRoutine, sceneContent } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { sceneRecordId } from '../core/homes/scene-record-id';
@@ -121,7 +121,6 @@ export class EditScenePage {
 
   /** Undefined, after telling the user, when an action would run before the new start. */
   private applyTo(newest: SceneRecord, changes: Partial<SceneBasics>) {
-    const { homeId, no_of_apps, isActive, user } = newest;
     const recorded = basicsOf(newest);
     const basics = { ...recorded, ...changes };
     const actions = moveWithStart(newest.actions, recorded.startTime, basics.startTime);
@@ -130,18 +129,7 @@ export class EditScenePage {
       this.say.alert('AppsForScenePage.wrongTime', 'AppsForScenePage.errorText', values);
       return undefined;
     }
-    return {
-      ...basicFields(basics),
-      ...(homeId && { homeId }),
-      no_of_apps,
-      isActive,
-      ...(user?.name && { user: { name: user.name } }),
-      actions: actions.map((action) => ({
-        ...action,
-        ...(action.schedule_scene_type === 'curtain' && { type: 'curtain' }),
-        ...(this.isRoutine() && { days: basics.days }),
-      })),
-    };
+    return sceneContent({ ...newest, ...basicFields(basics), actions });
   }
 
   protected goToRoomList() {

@@ -6,7 +6,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { leaveWhenHomeChanges } from '../core/homes/leave-when-home-changes';
 import { shownRecord } from '../core/homes/shown-record';
-import { language } from '../core/language/localized-time';
+import { formatList } from '../core/language/format-list';
 import { SceneRecord } from '../core/model/scene';
 import { pageParams } from '../core/pages/page-params';
 import { LocalService } from '../core/storage/local.service';
@@ -51,7 +51,7 @@ const missingLookTexts = {
           <ui-row
             opens="page"
             [label]="room.name || ('RoomListPage.otherDevices' | translate)"
-            [description]="listFormat().format(choices.chosenNames(room))"
+            [description]="formatList(choices.chosenNames(room))"
             (click)="goToRoom(room.id)"
           />
         }
@@ -83,9 +83,7 @@ export class RoomListPage {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly open = modalOpener();
-  protected readonly listFormat = computed(
-    () => new Intl.ListFormat(language(), { type: 'unit', style: 'short' }),
-  );
+  protected readonly formatList = formatList;
 
   constructor() {
     leaveWhenHomeChanges('RoomListPage', () => !this.id() && this.params());

@@ -21,6 +21,7 @@ import { Phone } from '../platform/phone/phone';
 import { SchedulesModals } from '../schedules/schedules.modals';
 import { ActionButton } from '../ui/action-button';
 import { DayChips } from '../ui/day-chips';
+import { HomeTimeZone } from '../ui/home-time-zone';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { NfcModals } from '../nfc/nfc.modals';
@@ -37,14 +38,15 @@ declare module '../core/pages/page-params-types' {
   selector: 'page-scene-details',
   imports: [
     ActionButton,
+    ActionTimeline,
+    DataStatusRow,
     DayChips,
+    HomeTimeZone,
     IonButton,
     IonContent,
     IonIcon,
     IonList,
     PageHeader,
-    DataStatusRow,
-    ActionTimeline,
     TranslatePipe,
   ],
   template: `
@@ -90,6 +92,7 @@ declare module '../core/pages/page-params-types' {
                 <ion-icon aria-hidden="true" [icon]="icons.alarmOutline" />
                 {{ 'SceneDetailsPage.startsAt' | translate: { time } }}
               </div>
+              <ui-home-time-zone />
             }
             @if (scene.days; as days) {
               <ui-day-chips [readonly]="true" [days]="days" />

@@ -14,6 +14,7 @@ import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { climateModeLabel } from '../ui/climate-control';
+import { HomeTimeZone } from '../ui/home-time-zone';
 import { LightDot } from '../ui/light-dot';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
@@ -37,6 +38,7 @@ const curtainTexts: Partial<Record<string, string>> = {
   selector: 'page-schedule-details',
   imports: [
     ActionButton,
+    HomeTimeZone,
     IonButton,
     IonContent,
     IonList,
@@ -104,6 +106,7 @@ const curtainTexts: Partial<Record<string, string>> = {
             <ui-row [label]="'ScheduleDetailsPage.dimmer' | translate" [value]="step" />
           }
           <ui-row [label]="'ScheduleDetailsPage.time' | translate" [value]="time()" />
+          <ui-home-time-zone />
           <ui-row
             [label]="'ScheduleDetailsPage.repeats' | translate"
             [value]="days(schedule.days) || ('ScheduleDetailsPage.none' | translate)"
@@ -123,6 +126,12 @@ const curtainTexts: Partial<Record<string, string>> = {
         />
       }
     </ion-content>
+  `,
+  styles: `
+    ui-home-time-zone {
+      padding: var(--space-2) var(--space-4);
+      background: var(--item-bg);
+    }
   `,
 })
 export class ScheduleDetailsPage {

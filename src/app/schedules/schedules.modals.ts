@@ -1,13 +1,25 @@
 import { inject, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { lazyInject } from '../core/lazy-inject';
+import { IrAppliance } from '../core/model/infrared';
 import type { ScheduleTarget } from './schedule-target';
 
-/** Opens the modals of schedules; calls resolve when the modal is closed. */
+/** What other features use of schedules; calls that open a modal resolve when it is closed. */
 @Service()
 export class SchedulesModals {
   private readonly open = modalOpener();
   private readonly say = inject(Say);
+  private readonly remoteAutomations = lazyInject(async () => {
+    const { RemoteAutomations } = await import('./remote-automations');
+    return RemoteAutomations;
+  });
+
+  /** Updates what runs by itself after a remote has got another blaster or other codes. */
+  async updateForRemote(remote: IrAppliance, hasNewBlaster: boolean) {
+    const automations = await this.remoteAutomations();
+    await automations.update(remote, hasNewBlaster);
+  }
 
   /** Shows the runs of a schedule or routine; `id` is its record id. */
   async openHistory(componentProps: { id: string; is_routine: boolean }) {

@@ -6,6 +6,7 @@ import { parseHHmm, tolvanesTimeToString } from '../core/utils/time';
 import { WorkflowGroup } from '../core/model/workflow';
 import { EnterClosesKeyboard } from '../ui/enter-closes-keyboard';
 import { Field } from '../ui/field';
+import { HomeTimeZone } from '../ui/home-time-zone';
 import { TimeField } from '../ui/time-field';
 
 /** The form values of a workflow group; times are "07:05". */
@@ -39,7 +40,7 @@ export const toGroupRecord = ({ name, starts, ends }: GroupDraft) => ({
 /** The fields of a workflow group; content is projected between the name and the hours. */
 @Component({
   selector: 'workflows-group-fields',
-  imports: [EnterClosesKeyboard, Field, IonItem, IonList, TimeField, TranslatePipe],
+  imports: [EnterClosesKeyboard, Field, HomeTimeZone, IonItem, IonList, TimeField, TranslatePipe],
   template: `
     <ion-list>
       <ui-field
@@ -63,6 +64,7 @@ export const toGroupRecord = ({ name, starts, ends }: GroupDraft) => ({
         </ion-item>
       }
     </ion-list>
+    <ui-home-time-zone class="note" />
   `,
 })
 export class GroupFields {

@@ -15,6 +15,26 @@ export const idFields = (record: SceneRecord) =>
     ? { scheduleSceneId: sceneRecordId(record) }
     : { sceneId: sceneRecordId(record) };
 
+/** What an edit sends of a scene or routine. Its author stays. */
+export function sceneContent(record: Omit<SceneRecord, '_id'>): Omit<SceneRecord, '_id'> {
+  const { scheduleSceneName, sceneName = '', hour, mins, days = [] } = record;
+  const { homeId, no_of_apps, isActive, user, actions } = record;
+  return {
+    ...(scheduleSceneName
+      ? { scheduleSceneName, days, ...(hour !== undefined && { hour, mins: mins ?? 0 }) }
+      : { sceneName }),
+    ...(homeId && { homeId }),
+    no_of_apps,
+    isActive,
+    ...(user?.name && { user: { name: user.name } }),
+    actions: actions.map((action) => ({
+      ...action,
+      ...(action.schedule_scene_type === 'curtain' && { type: 'curtain' }),
+      ...(scheduleSceneName && { days }),
+    })),
+  };
+}
+
 /** Groups the actions by switch, curtain and remote. A curtain with switches is in two groups. */
 export function actionsByTarget(actions: readonly SceneAction[]) {
   const targets = {

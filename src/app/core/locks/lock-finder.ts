@@ -25,9 +25,9 @@ export class LockFinder {
   /** `wd_id` is the lock's own id. Unless `quiet`, the user is told about an error of the cloud. */
   async find(
     wd_id: string,
-    { quiet = true, loader = false, needsBluetooth = true } = {},
+    { quiet = true, loader = false, needsBluetooth = true, needsSdk = true } = {},
   ): Promise<LockAccessData | LockAccessProblem> {
-    if (!this.sdk.isAvailable) return 'phone';
+    if (needsSdk && !this.sdk.isAvailable) return 'phone';
     if (needsBluetooth) {
       const isOn = await this.ble.checkBluetoothAvailability().then(
         () => true,

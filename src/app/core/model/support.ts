@@ -5,6 +5,8 @@ export interface ProgrammeReminder {
   upid: string;
   programid: string;
   programname?: string;
+  /** When the programme starts. */
+  starttime?: number;
   channelname?: string;
   channelno?: string | number;
   ir_appliance_id?: string;
@@ -35,7 +37,8 @@ export interface Notification {
     notif_message?: string;
     noti_id?: string;
     join_home_request?: string;
-    schedule?: { scheduleId: string };
+    /** With the time of the announced run; older clouds do not send it. */
+    schedule?: { scheduleId: string; action_time?: string };
     reminder?: ProgrammeReminder;
     epg_reminder_id?: string;
     ticketId?: string;

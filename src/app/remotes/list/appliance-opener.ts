@@ -11,6 +11,7 @@ import { whenLoaded } from '../../core/pages/when-loaded';
 import { NavService } from '../../core/pages/nav.service';
 import { answerOf, successOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
+import { SchedulesModals } from '../../schedules/schedules.modals';
 import { pickOne } from '../../ui/prompts/pick-one';
 import { listBlasters, groupDevicesByRoom } from '../setup/blasters';
 import { RemotesState } from './remotes-state';
@@ -23,6 +24,7 @@ export class ApplianceOpener {
   private readonly navCtrl = inject(NavService);
   private readonly reachability = inject(BlasterReachability);
   private readonly say = inject(Say);
+  private readonly schedules = inject(SchedulesModals);
   private readonly pick = pickOne();
   private readonly commands = deviceCommands(this.state.screenDevices, () => void this.refresh());
   private readonly whenDevicesLoaded = whenLoaded(this.state.records.devices);
@@ -97,6 +99,8 @@ export class ApplianceOpener {
     const body = { id, paired_ud: paired_ud._id, ...(room_id && { room_id: room_id._id }) };
     if (!(await successOf((ok, err) => this.ds.postEditIrApp(body, ok, err)))) return;
     records.change('remotes', id, choice);
+    const remote = records.find('remotes', id);
+    if (remote) void this.schedules.updateForRemote(remote, true);
     await this.open(id);
   }
 

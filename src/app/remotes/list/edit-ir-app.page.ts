@@ -12,6 +12,7 @@ import { whenLoaded } from '../../core/pages/when-loaded';
 import { NavService } from '../../core/pages/nav.service';
 import { pageParams } from '../../core/pages/page-params';
 import { DataService } from '../../core/rest/data.service';
+import { SchedulesModals } from '../../schedules/schedules.modals';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
@@ -70,6 +71,7 @@ export class EditIrAppPage {
   private readonly ds = inject(DataService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
+  private readonly schedules = inject(SchedulesModals);
   private readonly records = homeRecords(['remotes', 'devices'], 60_000);
 
   private readonly id = computed(() => this.params()?.id);
@@ -134,6 +136,8 @@ export class EditIrAppPage {
       (ok, err) => this.ds.postEditIrApp(body, ok, err),
       () => {
         this.records.change('remotes', id, changes);
+        const remote = this.records.find('remotes', id);
+        if (remote && blaster) void this.schedules.updateForRemote(remote, true);
         return this.navCtrl.leave('EditIrAppPage');
       },
       onNotFound(() => this.records.refresh(['remotes'])),

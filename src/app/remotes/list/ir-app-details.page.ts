@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { ScheduleRemoval } from '../../core/automation/schedule-removal';
 import { reachabilityTest } from '../../core/devices/reachability-test';
 import { confirmAndSend } from '../../core/dialogs/confirm-dialog';
 import { Say } from '../../core/dialogs/say.service';
@@ -69,6 +70,7 @@ export class IrAppDetailsPage {
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
+  private readonly schedules = inject(ScheduleRemoval);
   private readonly confirmAndSend = confirmAndSend();
   protected readonly connectionTest = reachabilityTest();
 
@@ -115,7 +117,10 @@ export class IrAppDetailsPage {
         cancel: 'common.no',
         ok: 'common.delete',
       },
-      (ok, err) => this.ds.postDeleteIrApp({ id }, ok, err),
+      async (ok, err) => {
+        if (await this.schedules.removeOfRemote(id)) this.ds.postDeleteIrApp({ id }, ok, err);
+        else err();
+      },
       () => {
         this.say.toast('IrAppDetailsPage.deleted');
         // This closes the page.

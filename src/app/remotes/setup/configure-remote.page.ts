@@ -15,6 +15,7 @@ import { onPageEnter } from '../../core/pages/on-page-enter';
 import { pageParams } from '../../core/pages/page-params';
 import { successOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
+import { SchedulesModals } from '../../schedules/schedules.modals';
 import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
 import { Brand } from './brand';
@@ -129,6 +130,7 @@ export class ConfigureRemotePage {
   private readonly irSender = inject(IrSender);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
+  private readonly schedules = inject(SchedulesModals);
 
   constructor() {
     // If the blaster is deleted, the previous page asks for another one.
@@ -174,9 +176,11 @@ export class ConfigureRemotePage {
     };
     const onGone = onNotFound(() => this.records.refresh(['devices', 'remotes']));
     if (id) {
-      const onSaved = () => {
+      const onSaved = async () => {
         this.records.change('remotes', id, { ...remote, stb_provider_id: provider_id });
-        return finish();
+        const edited = this.records.find('remotes', id);
+        await finish();
+        if (edited) void this.schedules.updateForRemote(edited, false);
       };
       const body = { id, ...remote, provider_id };
       return this.saving.send((ok, err) => this.ds.postEditIrApp(body, ok, err), onSaved, onGone);

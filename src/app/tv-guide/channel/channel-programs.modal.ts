@@ -19,7 +19,7 @@ import { SetTopBox } from '../set-top-box/set-top-box';
 import { SetTopBoxTuner } from '../set-top-box/set-top-box-tuner';
 import { airingOpener } from '../programme/airing-opener';
 import { titleOf } from '../programme/posters';
-import { currentTime } from '../programme/current-time';
+import { currentTime } from '../../core/pages/current-time';
 import { ProgrammeCard } from '../programme/programme-card';
 import { ProgrammeGrid } from '../programme/programme-grid';
 import type { ChannelCard } from './channel-opener';

@@ -19,7 +19,7 @@ import { PageFooter } from '../../ui/page-footer';
 import { SetTopBox } from '../set-top-box/set-top-box';
 import { SetTopBoxTuner } from '../set-top-box/set-top-box-tuner';
 import { titleOf } from './posters';
-import { currentTime } from './current-time';
+import { currentTime } from '../../core/pages/current-time';
 import { programmeRecorder, recordingCodes } from './programme-recorder';
 import { programmeReminders, getReminders } from './programme-reminders';
 import { AiringDetails } from './airing-details';

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, signal } from '@angular/core';
-import { onAppEvent } from '../../core/pages/on-app-event';
+import { onAppEvent } from './on-app-event';
 
 /** The current time in milliseconds, updated regularly; `refresh` updates it at once. */
 export function currentTime() {
