@@ -217,7 +217,7 @@ test('a passcode is found on the lock although the connection broke before its c
   expect(await listedNames(platform)).toEqual([...seeded, 'Old']);
 });
 
-test('a passcode that the cloud does not list is deleted when the lock is opened the next time', async ({
+test('a passcode that the cloud does not list is deleted when the user has signed out and opens the lock again', async ({
   page,
   platform,
 }) => {
@@ -234,10 +234,13 @@ test('a passcode that the cloud does not list is deleted when the lock is opened
   await answerDialog(page, 'Okay', 'It may still open the door.');
   expect(await storedCredentials(platform)).toContain('445566');
 
+  await page.goto(`${platform.url}/app/settings`);
+  await button(page, 'Logout').click();
+  await answerDialog(page, 'Yes');
+  await page.waitForURL(/login/);
   await platform.post('phone', { bluetooth: true });
   await setFault(platform, 'none');
-  await page.reload();
-  await goToLock(page, 'Back Door');
+  await openLock(page, platform, 'Back Door');
   await expect.poll(() => storedCredentials(platform)).not.toContain('445566');
   expect(await listedNames(platform)).toEqual(seeded);
 });

@@ -52,6 +52,23 @@ for (const kind of ['android', 'ios'] as const)
       expect(await platform.sent('cloud', 'user/authenticate')).toHaveLength(1);
     });
 
+    test('keeps the session when its storage cannot be read until it is unlocked', async ({
+      phone,
+      platform,
+    }) => {
+      platform.expectLog(/Reading \w+ failed/);
+      await signIn(phone);
+      await expect(counts(phone)).toHaveText(['2', '4', '7']);
+      phone.natives['SecureStorage.internalGetItem'] =
+        kind === 'ios' ? { data: null } : rejectWith('An OS error occurred', 'osError');
+      await phone.open();
+      await expect(button(phone.page, 'Login')).toBeVisible();
+      delete phone.natives['SecureStorage.internalGetItem'];
+      await phone.emit('App.resume');
+      await expect(counts(phone)).toHaveText(['2', '4', '7']);
+      expect(await platform.sent('cloud', 'user/authenticate')).toHaveLength(1);
+    });
+
     test('switches a lamp over the LAN', async ({ phone, platform }) => {
       platform.expectLog(cloudFailure);
       await signIn(phone);

@@ -47,6 +47,7 @@ export function signOut() {
         .signOut()
         .catch((error: unknown) => console.info('Signing out of Google failed', error));
     void ty.logout();
+    // Copies the user's unfinished work on this phone, then deletes everything else.
     await session
       .end()
       .catch((error: unknown) => console.error('The session did not end cleanly', error));

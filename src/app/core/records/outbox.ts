@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { HttpErrorObject } from '../model/http-error';
+import { onAppEvent } from '../pages/on-app-event';
 import { whenOnline } from '../pages/refresh';
 import { CloudApi, DataService } from '../rest/data.service';
 import { isRetryable, backoffMs } from '../rest/backoff';
@@ -23,10 +24,8 @@ export function outbox<Item>(
   const all = () => (secrets.get(name) ?? {}) as Record<string, Item>;
   const get = (id: string): Item | undefined => all()[id];
   const put = (id: string, item: Item) => secrets.set(name, { ...all(), [id]: item });
-  const remove = (id: string) => {
-    const { [id]: _, ...others } = all();
-    secrets.set(name, others);
-  };
+  // Not deleted: an older item may be read later, when the secure storage works again.
+  const remove = (id: string) => secrets.set(name, { ...all(), [id]: undefined });
 
   /** Resolves to whether the cloud has accepted the item. */
   const send = async (id: string): Promise<boolean> => {
@@ -58,5 +57,7 @@ export function outbox<Item>(
   };
 
   whenOnline(() => void flush());
+  // The user may have left items behind when they signed out.
+  onAppEvent('signed-in', () => void flush());
   return { get, put, remove, send, flush };
 }

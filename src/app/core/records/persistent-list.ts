@@ -1,12 +1,13 @@
 import { inject } from '@angular/core';
 import { CacheStoreService } from '../storage/cache-store.service';
+import { PersistentListKey } from '../storage/unfinished-work';
 import { taskQueue } from '../task-queue';
 
 /**
- * A short list of unfinished work that survives a restart. It is encrypted, and deleted when the user
- * signs out. A new item replaces the one with the same id.
+ * A short list of unfinished work that survives a restart. It is encrypted, and kept for its user over a
+ * sign-out. A new item replaces the one with the same id.
  */
-export function persistentList<Item>(key: string, idOf: (item: Item) => string) {
+export function persistentList<Item>(key: PersistentListKey, idOf: (item: Item) => string) {
   const cache = inject(CacheStoreService);
   const runChange = taskQueue();
 

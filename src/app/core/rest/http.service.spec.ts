@@ -45,6 +45,16 @@ describe('HttpService', () => {
     ],
     ['no connection', () => Promise.reject(new TypeError('Failed to fetch')), noResponse],
     ["a hotel's sign-in page", async () => new Response('<html>'), noResponse],
+    [
+      "a firewall's page",
+      async () => new Response('\n<!DOCTYPE html>', { status: 403 }),
+      noResponse,
+    ],
+    [
+      'a refusal by a page',
+      async () => new Response('<html>', { status: 401 }),
+      { status: 401, error: '<html>' },
+    ],
   ];
   it.each(failures)('rejects with an HttpErrorObject after %s', async (_what, respond, failure) => {
     cloud.mockImplementation(respond);

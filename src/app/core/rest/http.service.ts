@@ -18,6 +18,11 @@ const exceptUrl = new Set([
   'log/stack',
 ]);
 
+/**
+ * Statuses with which others answer in place of the cloud, by a page: a firewall, or a server during a deployment.
+ */
+const pageStatuses = [400, 403, 404];
+
 type RequestLimits = [timeoutMs?: number, signal?: AbortSignal];
 
 /** HTTP requests to the cloud: resolve to the parsed body, or reject with an `HttpErrorObject`. */
@@ -106,6 +111,7 @@ export class HttpService {
       // A response without JSON is not the cloud's but, for example, a hotel's sign-in page.
       throw makeErrObj();
     }
+    if (pageStatuses.includes(response.status) && /^\s*</.test(body)) throw makeErrObj();
     throw makeErrObj({ status: response.status, statusText: response.statusText, body });
   }
 }

@@ -44,7 +44,9 @@ export class SessionRenewal {
   }
 
   private async signIn(send: (call: Call) => void, loader: boolean): Promise<Renewal> {
-    const login = this.local.getUserLoginObject();
+    const login = await this.local.loadUserLoginObject();
+    // It cannot be read for now: the token stays refused, and the session goes on.
+    if (login === null) return { failure: makeErrObj({ status: 401, statusText: '', body: '' }) };
     const answerOrThrow = (call: (ok: Ok<LoginSession>, err: Err) => Call) =>
       new Promise<LoginSession>((ok, err) => send(call(ok, err)));
     try {

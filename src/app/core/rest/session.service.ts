@@ -1,24 +1,35 @@
 import { inject, Service, signal, untracked } from '@angular/core';
 import { PushProvider } from '../../platform/push/push-provider';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
+import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { makeErrObj } from '../model/http-error';
 import { LoginSession, UserLoginObject } from '../model/user';
 import { LocalService } from '../storage/local.service';
+import { UnfinishedWork } from '../storage/unfinished-work';
+import { delay } from '../utils/time';
+import { HttpService } from './http.service';
 import { WriteQueue } from './write-queue';
+
+/** Signing in and out does not wait any longer for the database. */
+const databaseTimeoutMs = 4000;
 
 /** Starts and ends the user's session. */
 @Service()
 export class SessionService {
   private readonly events = inject(EventsService);
+  private readonly ht = inject(HttpService);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly push = inject(PushProvider);
+  private readonly say = inject(Say);
+  private readonly unfinishedWork = inject(UnfinishedWork);
   private readonly writes = inject(WriteQueue);
 
   /** Counts the sessions that ended here. */
   readonly endedCount = signal(0);
   private startedCount = 0;
+  private isFullStorageReported = false;
 
   /** Returns a function that tells whether the current session has ended, or a user has signed in since. */
   watchForChange(): () => boolean {
@@ -32,8 +43,11 @@ export class SessionService {
     // An incomplete response counts as none.
     if (!token || !user?._id) throw makeErrObj();
     const isRenewed = !!this.local.getToken();
-    if (!isRenewed) this.startedCount++;
-    await this.local.setToken(token);
+    if (!isRenewed) {
+      this.startedCount++;
+      if (await this.local.retryFailedStart()) await this.endPrevious();
+    }
+    await this.local.setToken(token).catch((error: unknown) => this.reportFullStorage(error));
     // The cloud omits the list for users without homes.
     this.local.setUser({ ...user, homes: user.homes ?? [] });
     this.local.setDefaultHome(user.default_home);
@@ -41,6 +55,7 @@ export class SessionService {
     if (!isRenewed) {
       // Another sign-up or password reset may still be waiting for its code.
       this.local.setTemp('');
+      await withinTimeout(this.unfinishedWork.restore());
       this.events.publish('signed-in');
     }
     this.push.setExternalUserId(user._id);
@@ -50,6 +65,29 @@ export class SessionService {
     this.mqtt.disconnect();
     this.writes.clear();
     this.endedCount.update((count) => count + 1);
+    const kept = withinTimeout(this.unfinishedWork.keep());
     await this.local.logout();
+    await kept;
+  }
+
+  /** The previous session could not be read at the start, so its user had to sign in again. */
+  private async endPrevious() {
+    const { userId: notification_id } = this.local.getOneSignalIds() ?? {};
+    if (this.local.getToken())
+      this.ht.postMe('users/logout', { notification_id }).catch(() => undefined);
+    await this.end();
+  }
+
+  private reportFullStorage(error: unknown) {
+    console.error('The session could not be stored', error);
+    if (!this.isFullStorageReported)
+      this.say.alert('SessionService.storageFull', 'SessionService.storageFullText');
+    this.isFullStorageReported = true;
   }
 }
+
+const withinTimeout = (work: Promise<void>) =>
+  Promise.race([
+    work.catch((error: unknown) => console.error('The unfinished work could not be copied', error)),
+    delay(databaseTimeoutMs),
+  ]);

@@ -114,6 +114,12 @@ export class CacheStoreService {
     return this.write([], keys);
   }
 
+  /** Call after the encryption key could be read at last. */
+  reloadKey() {
+    this.recentReads.clear();
+    this.encryptionKey = this.loadOrCreateKey();
+  }
+
   /**
    * Deletes everything at sign-out and replaces the encryption key, so that copies of the file are
    * unreadable.
@@ -129,11 +135,17 @@ export class CacheStoreService {
   ): Promise<void> {
     this.recentReads.clear();
     const texts = entries.map(([, value]) => JSON.stringify(value));
-    const key = this.encryptionKey;
-    const encrypted = Promise.all(texts.map(async (text) => encryptText(await key, text)));
-    await this.startInOrder(encrypted, (values) =>
-      this.file.write({ drop: remove, put: entries.map(([name], at) => [name, values[at]]) }),
+    const encrypted = this.encryptionKey.then((key) =>
+      Promise.all(texts.map((text) => encryptText(key, text))),
     );
+    await this.startInOrder(encrypted, async (values) => {
+      // The stored values will be readable again.
+      if (this.secrets.isUnread('wubo_cacheKey')) return;
+      await this.file.write({
+        drop: remove,
+        put: entries.map(([name], at) => [name, values[at]]),
+      });
+    });
   }
 
   private async read<Value>(...keys: KeyRange[]): Promise<Value[]> {
@@ -175,7 +187,8 @@ export class CacheStoreService {
 
   private loadOrCreateKey(): Promise<CryptoKey> {
     const stored = this.secrets.get('wubo_cacheKey');
-    return stored ? importEncryptionKey(stored) : this.createKey();
+    if (stored) return importEncryptionKey(stored);
+    return this.secrets.isUnread('wubo_cacheKey') ? createEncryptionKey(false) : this.createKey();
   }
 
   private async createKey(): Promise<CryptoKey> {

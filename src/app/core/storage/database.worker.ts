@@ -1,4 +1,4 @@
-import sqlite3InitModule, { Database } from '@sqlite.org/sqlite-wasm';
+import sqlite3InitModule, { Database, SAHPoolUtil } from '@sqlite.org/sqlite-wasm';
 import { taskQueue } from '../task-queue';
 
 /** Opens a database or runs a statement. */
@@ -40,19 +40,39 @@ async function execute(request: DatabaseRequest) {
 
 async function openDatabase(name: string): Promise<Database> {
   const sqlite = await sqlite3InitModule();
+  const damages: number[] = [sqlite.capi.SQLITE_CORRUPT, sqlite.capi.SQLITE_NOTADB];
   try {
     const files = await sqlite.installOpfsSAHPoolVfs({ name: 'wubo' });
     // Some are missing if the application was closed while it created them.
     await files.reserveMinimumCapacity(reservedFiles);
-    const file = new files.OpfsSAHPoolDb(`/${name}`);
-    // With a write-ahead log 1,000 statements take 2 s instead of 10 s.
-    file.exec(
-      'PRAGMA locking_mode = exclusive; PRAGMA journal_mode = wal; PRAGMA synchronous = normal',
-    );
-    return file;
+    try {
+      return openFile(files, name);
+    } catch (error) {
+      // Extended codes have more bits.
+      const code = error instanceof sqlite.SQLite3Error ? error.resultCode & 0xff : 0;
+      if (!damages.includes(code)) throw error;
+      console.info('The database is damaged and is replaced', error);
+      for (const file of files.getFileNames()) files.unlink(file);
+      return openFile(files, name);
+    }
   } catch (error) {
     // Only one browser tab can open the file.
     console.info('Using an in-memory database', error);
     return new sqlite.oo1.DB(':memory:');
+  }
+}
+
+function openFile({ OpfsSAHPoolDb }: SAHPoolUtil, name: string): Database {
+  const file = new OpfsSAHPoolDb(`/${name}`);
+  try {
+    // With a write-ahead log 1,000 statements take 2 s instead of 10 s. Temporary tables need no storage.
+    file.exec(
+      `PRAGMA locking_mode = exclusive; PRAGMA journal_mode = wal; PRAGMA synchronous = normal;
+       PRAGMA temp_store = memory`,
+    );
+    return file;
+  } catch (error) {
+    file.close();
+    throw error;
   }
 }

@@ -31,7 +31,9 @@ export class EncryptedRows {
   }
 
   private async deriveRowKey({ id }: JsonCell) {
-    await this.secrets.whenLoaded;
+    await this.secrets.readAgain();
+    if (this.secrets.isUnread('wubo_rowKey'))
+      throw new Error('The key of the rows is not readable');
     if (!this.secrets.get('wubo_rowKey'))
       this.secrets.set('wubo_rowKey', toBase64(crypto.getRandomValues(new Uint8Array(32))));
     return deriveKey(id, this.secrets.get('wubo_rowKey')!);

@@ -105,6 +105,7 @@ describe('LocalService', () => {
     local.setTemp('{"password":"hidden-2"}');
     local.setSecret('D', 'hidden-3');
     local.setUserPrefs('sound', false);
+    local.setSentLockCommands({ door: [{ locked: false, atMs: 1 }] });
     local.setLocalIp('hidden-5.local', 'hidden-6');
     local.setMaskToggle('hidden-7', true);
     local.setGroup('grp_hidden-8', { brightness: 40 });
@@ -127,6 +128,8 @@ describe('LocalService', () => {
     expect(JSON.stringify([{ ...localStorage }, { ...sessionStorage }])).not.toMatch(/Asha|hidden/);
     expect(phone.reports).toEqual([['push-user', { user: null }]]);
     expect(local.getUserPrefs().sound).toBe(false);
+    // A door may still open.
+    expect(local.getSentLockCommands()).toHaveProperty('door');
   });
 
   it("keeps properties of a group's state that the new one lacks", () => {

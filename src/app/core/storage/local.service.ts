@@ -46,7 +46,14 @@ export interface ChannelNumber {
 }
 
 /** Further keys that are kept at sign-out, as they belong to the phone. */
-const phoneKeys = ['hasSeenTutorial', 'prefs', 'wubo_internet', 'wubo_meta', 'wubo_noti_ids'];
+const phoneKeys = [
+  'hasSeenTutorial',
+  'prefs',
+  'wubo_internet',
+  'wubo_lock_commands',
+  'wubo_meta',
+  'wubo_noti_ids',
+];
 
 type TokenClaims = { is_demo?: number | string; homes?: string[] } & Record<string, unknown>;
 
@@ -59,26 +66,43 @@ export class LocalService {
   private readonly push = inject(PushProvider);
   private readonly phone = inject(Phone);
 
-  private token = '';
+  /** Undefined until it was loaded or set. The storage may be full: what is in memory counts. */
+  private token: string | undefined;
   /** Device addresses from the cloud, used where none was discovered on the LAN. */
   private cloudIps: Record<string, string> = {};
 
   // Session
 
-  getToken = () => this.token;
+  getToken = () => this.token ?? '';
 
+  /** Rejects if it could not be stored; it is used until the application is closed all the same. */
   async setToken(token: string | null): Promise<void> {
-    await this.ps.setPlainData('wubook', token ?? '');
     this.token = token ?? '';
+    await this.ps.setPlainData('wubook', this.token);
   }
 
   async storeTokenInVar(): Promise<void> {
-    this.token = (await this.ps.getPlainData<string>('wubook').catch(() => '')) ?? '';
+    const stored = await this.ps.getPlainData<string>('wubook').catch(() => '');
+    this.token ??= stored ?? '';
+  }
+
+  /**
+   * Call before a new session is stored. Reads the secure storage again if that failed at the start, and resolves
+   * to whether it had: the previous session, which the token and the user show if they are back, must be ended.
+   */
+  async retryFailedStart(): Promise<boolean> {
+    if (!this.secrets.hasUnread()) return false;
+    await this.secrets.readAgain();
+    this.ps.reloadKey();
+    this.token = undefined;
+    await this.storeTokenInVar();
+    this.secrets.giveUpUnread();
+    return true;
   }
 
   decodeToken(): TokenClaims {
     try {
-      const claims = this.token.split('.')[1]!.replaceAll('-', '+').replaceAll('_', '/');
+      const claims = this.getToken().split('.')[1]!.replaceAll('-', '+').replaceAll('_', '/');
       const bytes = Uint8Array.from(atob(claims), (letter) => letter.charCodeAt(0));
       return JSON.parse(new TextDecoder().decode(bytes)) as TokenClaims;
     } catch {
@@ -93,13 +117,21 @@ export class LocalService {
   setUser = (user: Partial<User>) => writeJson('user', user);
 
   getUserLoginObject = () => this.secrets.get('wubo_UserLoginObject');
+  /** Null if it cannot be read: without a session it is ''. */
+  async loadUserLoginObject() {
+    await this.secrets.readAgain();
+    return this.getUserLoginObject();
+  }
   setUserLoginObject = (login: UserLoginObject | '') =>
     this.secrets.set('wubo_UserLoginObject', login);
 
   /** Removes everything that the next user of this phone could read or use. */
   async logout(): Promise<void> {
-    for (const key of Object.keys(localStorage))
-      if (!phoneCacheKeys.has(key) && !phoneKeys.includes(key)) localStorage.removeItem(key);
+    // First, as what follows may fail: the next user must not get these notifications.
+    this.push.removeExternalUserId();
+    this.token = '';
+    for (const key of [...Object.keys(localStorage), ...unstoredTexts.keys()])
+      if (!phoneCacheKeys.has(key) && !phoneKeys.includes(key)) removeText(key);
     sessionStorage.removeItem('tyLl');
     this.cloudIps = {};
     this.secrets.clear();
@@ -107,13 +139,12 @@ export class LocalService {
     await this.ps.eraseAll();
     await this.setToken('');
     await this.secrets.whenSaved;
-    this.push.removeExternalUserId();
   }
 
   // Homes
 
   getCurrentHome(): string | undefined {
-    const current = localStorage.getItem('current_home');
+    const current = readText('current_home');
     if (current) return current;
     const home = initialHome(this.getUser());
     if (home) {
@@ -124,7 +155,7 @@ export class LocalService {
   }
 
   setCurrentHome = (home: string | null | undefined) => writeOrRemove('current_home', home);
-  getDefaultHome = () => localStorage.getItem('default_home');
+  getDefaultHome = () => readText('default_home');
   setDefaultHome = (home: string | null | undefined) => writeOrRemove('default_home', home);
 
   // Connectivity
@@ -133,18 +164,18 @@ export class LocalService {
   /** Reads a signal, so that templates update when the status changes. */
   getInternetStatus = () => {
     this.statusVersion();
-    return localStorage.getItem('wubo_internet') as InternetStatus | null;
+    return readText('wubo_internet') as InternetStatus | null;
   };
 
   setInternetStatus(status: InternetStatus) {
     if (status === this.getInternetStatus()) return;
     if (status === 'online') this.events.publish('wubo_internet', 'online');
-    localStorage.setItem('wubo_internet', status);
+    writeText('wubo_internet', status);
     this.statusVersion.update((times) => times + 1);
   }
 
-  getUseOfflineMode = () => localStorage.getItem('offline_mode_ovr') === '1';
-  setUseOfflineMode = (use: boolean) => localStorage.setItem('offline_mode_ovr', use ? '1' : '0');
+  getUseOfflineMode = () => readText('offline_mode_ovr') === '1';
+  setUseOfflineMode = (use: boolean) => writeText('offline_mode_ovr', use ? '1' : '0');
 
   /** The number of outputs per state when the home was last shown. */
   getCounts = (home: string) => readMap<OutputCounts>('wubo_counts')[home];
@@ -191,7 +222,7 @@ export class LocalService {
   getDeviceID2 = (device: string) => readMap<string>('wubo_deviceId2')[device] || undefined;
 
   getLockBatteryLevel = () =>
-    localStorage.getItem('lock_details') === null ? null : readMap<LockBattery>('lock_details');
+    readText('lock_details') === null ? null : readMap<LockBattery>('lock_details');
   setLockBatteryLevel = (battery: number, lock: string, timestamp: number) =>
     writeJson('lock_details', { ...readMap('lock_details'), [lock]: { battery, timestamp } });
 
@@ -209,12 +240,12 @@ export class LocalService {
   setMaskToggle = (appliance: string, flag: boolean) =>
     writeJson('wubo_toggleMap', { ...readMap('wubo_toggleMap'), [appliance]: flag });
 
-  getEpgLangs = () => localStorage.getItem('wubo_epg_langs');
+  getEpgLangs = () => readText('wubo_epg_langs');
   setEpgLangs = (languages?: string | string[] | null) =>
-    localStorage.setItem('wubo_epg_langs', String(languages ?? ''));
+    writeText('wubo_epg_langs', String(languages ?? ''));
 
   getEpgTypes = () => readJson<{ key: string; value: unknown }[]>('wubo_epg_types');
-  setEpgTypes = (types: string) => localStorage.setItem('wubo_epg_types', types);
+  setEpgTypes = (types: string) => writeText('wubo_epg_types', types);
 
   saveLocalChannelNumbers({ provider_id, channel_id, channel_no }: ChannelNumber) {
     const numbers = readMap<Record<string, string>>('localChannelNums');
@@ -238,8 +269,8 @@ export class LocalService {
   getTemp = () => this.secrets.get('wubo_temp');
   setTemp = (text: string) => this.secrets.set('wubo_temp', text);
 
-  getMetaData = () => localStorage.getItem('wubo_meta');
-  setMetaData = (text: string) => localStorage.setItem('wubo_meta', text);
+  getMetaData = () => readText('wubo_meta');
+  setMetaData = (text: string) => writeText('wubo_meta', text);
 
   getOneSignalIds = () => readJson<{ userId?: string } & Record<string, unknown>>('wubo_noti_ids');
   setOneSignalIds = (ids: object) => writeJson('wubo_noti_ids', ids);
@@ -249,9 +280,9 @@ export class LocalService {
   getErrorReportOverride = () => readOrStore<boolean>('err_override', false) === true;
   setErrorReportOverride = (override: boolean) => writeJson('err_override', override);
 
-  getCurrentTab = () => localStorage.getItem('tab') ?? '-1';
+  getCurrentTab = () => readText('tab') ?? '-1';
   setCurrentTab(index?: number | null) {
-    if (index !== undefined && index !== null) localStorage.setItem('tab', String(index));
+    if (index !== undefined && index !== null) writeText('tab', String(index));
   }
 
   private readonly prefsVersion = signal(0);
@@ -291,19 +322,39 @@ function parseJson<Value>(text: string | null | undefined): Value | null {
   }
 }
 
-const readJson = <Value>(key: string) => parseJson<Value>(localStorage.getItem(key));
-const writeJson = (key: string, value: unknown) => localStorage.setItem(key, JSON.stringify(value));
+/** Texts that `localStorage` had no room for: they are used until the application is closed. */
+const unstoredTexts = new Map<string, string>();
+
+const readText = (key: string) => unstoredTexts.get(key) ?? localStorage.getItem(key);
+
+function writeText(key: string, text: string) {
+  unstoredTexts.delete(key);
+  try {
+    localStorage.setItem(key, text);
+  } catch (error) {
+    console.error(`${key} could not be stored`, error);
+    unstoredTexts.set(key, text);
+  }
+}
+
+function removeText(key: string) {
+  unstoredTexts.delete(key);
+  localStorage.removeItem(key);
+}
+
+const readJson = <Value>(key: string) => parseJson<Value>(readText(key));
+const writeJson = (key: string, value: unknown) => writeText(key, JSON.stringify(value));
 const readMap = <Value>(key: string) => readJson<Record<string, Value>>(key) ?? {};
 
 /** Returns the stored value. If there is none, stores and returns the fallback. */
 function readOrStore<Value>(key: string, fallback: Value): Value {
-  if (localStorage.getItem(key) === null) writeJson(key, fallback);
+  if (readText(key) === null) writeJson(key, fallback);
   return readJson<Value>(key) ?? fallback;
 }
 
 function writeOrRemove(key: string, id: string | null | undefined) {
-  if (id) localStorage.setItem(key, id);
-  else localStorage.removeItem(key);
+  if (id) writeText(key, id);
+  else removeText(key);
 }
 
 /** Sets a value that only one name can have: it is cleared for all others. */

@@ -99,9 +99,10 @@ export class SqlService {
   updateData = (table: string, set: string, args: SqlValue[]) =>
     this.run(`UPDATE ${table} SET ${set}`, args);
 
-  moveRemoteToDb = () =>
+  /** A temporary table needs no storage, and hides the stored one until the application is closed. */
+  moveRemoteToDb = (kind: 'TEMP' | '' = '') =>
     this.run(
-      `CREATE TABLE IF NOT EXISTS AC_REMOTE (${acColumns.map((each) => each.join(' ')).join()})`,
+      `CREATE ${kind} TABLE IF NOT EXISTS AC_REMOTE (${acColumns.map((each) => each.join(' ')).join()})`,
     );
 
   /** Stores the keys of a codeset unless all are stored already, counting them in `progress[0]`. */

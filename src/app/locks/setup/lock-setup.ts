@@ -4,6 +4,7 @@ import { leftPlatformKey } from '../../core/devices/left-platform';
 import { EventsService } from '../../core/events.service';
 import { macIDToDeviceId } from '../../core/utils/devices';
 import { persistentList } from '../../core/records/persistent-list';
+import { PersistentListKey } from '../../core/storage/unfinished-work';
 import { BLEService } from '../../core/locks/ble.service';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
@@ -68,7 +69,7 @@ interface SetupOptions<Found> {
   stopScan: () => Promise<void>;
   scanErrorCode: SetupErrorCode;
   /** Storage key for devices that are initialized but not yet registered. */
-  storageKey: string;
+  storageKey: PersistentListKey;
 }
 
 /** Registers an initialized device in the cloud. */

@@ -1,8 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { Codeset } from '../../core/model/infrared';
+import { SqlService } from '../../core/storage/sql.service';
 import { AcCodeTable } from './ac-code-table';
 
-const codeset = (version: number, ...rows: [func: string, temp_set: number, code: string][]) =>
+const codeset = (
+  version: number,
+  ...rows: (readonly [func: string, temp_set: number, code: string])[]
+) =>
   ({
     _id: 'codeset_c',
     version,
@@ -32,4 +36,25 @@ it('imports each version of a codeset once', async () => {
   expect(await countImported(second)).toBe(3);
   expect(await codes({ func: 'TEMP UP' })).toEqual(['d']);
   expect(await table.listModes('c')).toEqual(['DRY', 'COOL']);
+});
+
+it('works from memory when the storage is full', async () => {
+  const table = TestBed.inject(AcCodeTable);
+  const sql = TestBed.inject(SqlService);
+  const codes = async () =>
+    (await table.find('c', [{ func: 'TEMP UP' }], 9)).map(({ code }) => code);
+  const load = (version: number, code: string) => {
+    const rows = Array.from({ length: 200 }, (_, index) => ['TEMP UP', index, code] as const);
+    return table.importCodeset('unit', 'c', codeset(version, ...rows), () => undefined);
+  };
+  await load(1, 'a');
+  await sql.createATable('CREATE TABLE WUBO_BUFFER (id TEXT)');
+  await sql.insertData('WUBO_BUFFER VALUES (?)', ['switched offline']);
+  await sql.createATable('PRAGMA max_page_count = 1');
+
+  await load(2, 'b'.repeat(500));
+  expect(new Set(await codes())).toEqual(new Set(['b'.repeat(500)]));
+  await load(2, 'b'.repeat(500));
+  expect(await codes()).toHaveLength(9);
+  expect(await sql.getATuple('WUBO_BUFFER')).toEqual([{ id: 'switched offline' }]);
 });

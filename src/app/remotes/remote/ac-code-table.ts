@@ -13,6 +13,8 @@ import {
 @Service()
 export class AcCodeTable {
   private readonly sql = inject(SqlService);
+  /** Codes could not be stored, probably because the phone's storage is full. */
+  private isInMemory = false;
 
   /** Imports each version of a codeset once. */
   async importCodeset(
@@ -23,15 +25,6 @@ export class AcCodeTable {
   ): Promise<void> {
     const rows = (codeset.keys ?? []) as unknown as AcStep[];
     const keys = rows.map((row) => ({ ...row, temp_set: String(row.temp_set) }) as AcCode);
-    await this.sql.openDb(DATABASE);
-    await this.sql.moveRemoteToDb();
-    const version: JsonCell = {
-      table: 'AC_REMOTE_VERSION',
-      columns: 'version TEXT, id TEXT',
-      column: 'version',
-      id: codesetId,
-    };
-    const { version: codesetVersion = 0 } = codeset;
     // `SqlService` counts in the first element.
     const progress = new Proxy([0], {
       set(list, index, rowCount: number) {
@@ -39,6 +32,32 @@ export class AcCodeTable {
         return Reflect.set(list, index, rowCount);
       },
     });
+    await this.sql.openDb(DATABASE);
+    if (!this.isInMemory)
+      try {
+        await this.sql.moveRemoteToDb();
+        return await this.importVersion(applianceId, codesetId, codeset, keys, progress);
+      } catch (error) {
+        console.info('The codes of air conditioners are only kept in memory', error);
+        this.isInMemory = true;
+      }
+    await this.sql.moveRemoteToDb('TEMP');
+    await this.sql.insertDataInTable(applianceId, [{ keys }], codesetId, progress, true);
+  }
+
+  private async importVersion(
+    applianceId: string,
+    codesetId: string,
+    { version: codesetVersion = 0 }: Codeset,
+    keys: AcCode[],
+    progress: number[],
+  ) {
+    const version: JsonCell = {
+      table: 'AC_REMOTE_VERSION',
+      columns: 'version TEXT, id TEXT',
+      column: 'version',
+      id: codesetId,
+    };
     const isNewVersion = (await this.sql.readJson<number>(version)) !== codesetVersion;
     await this.sql.insertDataInTable(applianceId, [{ keys }], codesetId, progress, isNewVersion);
     // Stored last, so that an interrupted import is repeated.
