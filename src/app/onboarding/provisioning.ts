@@ -1,5 +1,6 @@
 import { inject, Signal, signal } from '@angular/core';
 import { ENVIRONMENT } from '../core/brand/environment';
+import { delay } from '../core/utils/time';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { LanAccess } from '../core/transport/lan-access';
@@ -62,8 +63,6 @@ interface ConfigReply {
   rT?: unknown;
 }
 
-const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
-
 /**
  * Moves a device from its access point to the home's network: finds it, sends its settings, and
  * waits until it is online.
@@ -114,7 +113,7 @@ export class Provisioning {
       if (!attempt.isCurrent()) return;
       if (Date.now() >= deadline || (await this.lanAccess.explainRefusal()))
         return this.fail('searchFailed', 'silent');
-      await pause(retryDelayMs);
+      await delay(retryDelayMs);
     }
     if (!attempt.isCurrent()) return;
     const { type_name, device_id = found.deviceId } = this.details();
@@ -190,10 +189,10 @@ export class Provisioning {
       attempt.end();
       this.onTimeout(true);
     });
-    await pause(restartMs + pingIntervalMs);
+    await delay(restartMs + pingIntervalMs);
     while (attempt.isCurrent()) {
       this.ping();
-      await pause(pingIntervalMs);
+      await delay(pingIntervalMs);
     }
   }
 

@@ -12,6 +12,7 @@ import { WriteQueue } from '../rest/write-queue';
 import { LocalService } from '../storage/local.service';
 import { LanAccess } from '../transport/lan-access';
 import { LocalCommService } from '../transport/local-comm.service';
+import { delay } from '../utils/time';
 import { HelpService } from '../utils/help.service';
 import { IrKind } from '../utils/infrared-signals';
 import { AcStates } from './ac-states';
@@ -221,5 +222,3 @@ export class IrSender {
     );
   }
 }
-
-const delay = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));

@@ -5,6 +5,7 @@ import { EventsService } from '../events.service';
 import { HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
 import { failureText } from '../utils/failure-text';
+import { delay } from '../utils/time';
 import { Call } from './calls';
 import { CloudConnection } from './cloud-connection';
 import { HttpService } from './http.service';
@@ -133,7 +134,7 @@ export class CloudRequests {
     const { goneCount } = this.say;
     const earlierReads = new Set(this.pendingReads);
     callErr();
-    await delay();
+    await delay(0);
     const startedReads = [...this.pendingReads].filter((read) => !earlierReads.has(read));
     await Promise.race([Promise.all([...startedReads, this.homesRefreshed]), delay(goneCheckMs)]);
     await delay(renderTimeMs);
@@ -221,8 +222,6 @@ export class CloudRequests {
     this.say.alert(heading, isText ? _body! : text);
   }
 }
-
-const delay = (ms = 0) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Starts a second attempt when the first hangs, unless it is obsolete; the first response wins. */
 const hedged = <Answer>(attempt: () => Promise<Answer>, isObsolete: () => boolean) =>

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
+import { delay } from '../utils/time';
 import { Write } from './write';
 
 /** How long a write may take while a newer one waits, counted from when it was sent. */
@@ -13,8 +14,6 @@ interface Entry {
   started: Promise<void>;
   ended: Promise<void>;
 }
-
-const delay = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
  * Sends writes about the same thing one after another, in the order of their taps. Of commands to a device only
