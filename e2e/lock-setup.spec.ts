@@ -259,7 +259,7 @@ test('a lock is reset before it is deleted from the home, unless that was alread
   await addLock();
   await platform.post('power', { devices: { [newLock]: { bluetooth: false } } });
   await remove();
-  await answerDialog(page, 'Okay', 'keep the mobile nearby');
+  await answerDialog(page, 'Cancel', 'Try again close to it');
   await platform.post('power', { devices: { [newLock]: { bluetooth: true } } });
   await shown(page).getByRole('button', { name: 'back' }).click();
   await remove();

@@ -134,8 +134,7 @@ test('after a lost "Unlock" the result of "Lock" is unknown until the lock is as
   const path = 'userdevices/gateway/tp1';
   await page.route(`**/${path}`, (route) => route.abort(), { times: 1 });
   await press(page, 'Unlock');
-  await expect(screen(page)).toContainText('ensure remote unlock is enabled');
-  await expect(screen(page)).toContainText(unknownResult);
+  await expect(screen(page)).toContainText('It is not known whether the lock has obeyed');
   await press(page, 'Go Back');
   await press(page, 'Lock');
   await expect(screen(page)).toContainText('The lock was operated');

@@ -127,10 +127,10 @@ export class DeviceRemoval {
 
   /** A lock that is broken, stolen or left behind can only be deleted in the cloud. */
   private async leaveCodes(vendorId: VendorId, reason = ''): Promise<Removal | undefined> {
-    const codesStay = this.say.translate('SwitchBoardDisplayPage.codesStay');
     const isConfirmed = await this.confirm({
       head: 'SwitchBoardDisplayPage.anyway',
-      text: [this.say.translate(reason), codesStay].filter(Boolean).join('\n'),
+      text: reason,
+      notes: ['SwitchBoardDisplayPage.codesStay'],
       ok: 'common.delete',
     });
     return isConfirmed ? { vendorId, isReset: false } : undefined;
