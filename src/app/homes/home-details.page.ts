@@ -251,15 +251,16 @@ export class HomeDetailsPage {
     const names = formatList(await this.locks.namesIn(home._id));
     if (!this.isShown()) return;
     const locksText = this.lockSdk.isAvailable ? 'deleteLocks' : 'resetLocks';
-    const text = [
-      this.say.translate('HomeDetailsPage.deleteText'),
-      names && this.say.translate(`HomeDetailsPage.${locksText}`, { names }),
-      home.other_users?.length && this.say.translate('HomeDetailsPage.endsForMembers'),
+    const notes = [
+      ...(names ? [`HomeDetailsPage.${locksText}`] : []),
+      ...(home.other_users?.length ? ['HomeDetailsPage.endsForMembers'] : []),
     ];
     void this.confirmAndSend(
       {
         head: 'HomeDetailsPage.deleteHome',
-        text: text.filter(Boolean).join('\n'),
+        text: 'HomeDetailsPage.deleteText',
+        notes,
+        values: { names },
         ok: 'common.delete',
       },
       this.homes.leaving(home._id, (ok, err) =>

@@ -81,9 +81,8 @@ export function programmeRecorder() {
       return confirm(
         {
           head: 'ProgramDetailsPage.recordPrg',
-          text: ['ProgramDetailsPage.programRecorded', 'ProgramDetailsPage.oneAtATime']
-            .map((key) => say.translate(key))
-            .join('\n'),
+          text: 'ProgramDetailsPage.programRecorded',
+          notes: ['ProgramDetailsPage.oneAtATime'],
           ok: 'ProgramDetailsPage.record',
         },
         (ok, err) => ds.postRecordProgram(recording, ok, err),
