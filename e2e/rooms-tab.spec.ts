@@ -546,9 +546,10 @@ test('the order can be changed with the keyboard', async ({ page, platform }) =>
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('ArrowDown');
   await expect(page.getByRole('button', { name: 'Living Room, 3 / 5' })).toBeFocused();
-  // The request is repeated after a lost answer.
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'deviceevents/update_apl_position', lost: true });
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(toast(page, 'No answer came')).toBeVisible();
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(toast(page, 'List Reordered')).toBeVisible();
   await expect(roomNames(page)).toHaveText([

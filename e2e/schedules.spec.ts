@@ -248,6 +248,32 @@ test('editing a schedule that another phone has paused keeps it paused, and says
   await expect(shown(page)).toContainText('No schedules yet!');
 });
 
+test('a schedule that is edited and turned off while the cloud is slow is edited and off', async ({
+  page,
+  platform,
+}) => {
+  const schedule = async () => (await platform.world()).schedules[0]!;
+  await openSchedules(page, platform, 'Porch Light', 'Garden');
+  await row(page, '6:30 PM').getByRole('button').click();
+  await button(page, 'Edit').click();
+  await shown(page).getByRole('checkbox', { name: 'Sunday' }).click();
+  const { days } = await schedule();
+  await platform.post('fault', { path: 'schedules/edit', holdMs: 3000 });
+  await button(page, 'Save Schedule').click();
+  await dismissLoader(page);
+  await button(page, 'Close').click();
+  await shown(page).locator('ion-back-button').click();
+  // Only the last of these taps counts.
+  for (const isActive of [false, true, false]) {
+    await toggle(page).click();
+    await expect(toggle(page)).toBeChecked({ checked: isActive });
+  }
+  await expect.poll(async () => (await schedule()).isActive).toBe(false);
+  expect((await schedule()).days).not.toEqual(days);
+  expect(await platform.sent('cloud', 'schedules/triggerActive')).toHaveLength(1);
+  await expect(toggle(page)).not.toBeChecked();
+});
+
 test('a light’s schedules name their colours, and are switched independently', async ({
   page,
   platform,
@@ -279,7 +305,6 @@ test('a light’s schedules name their colours, and are switched independently',
 
   const release = await holdAnswer(page, /schedules\/triggerActive/);
   await toggle(page).first().click();
-  await dismissLoader(page);
   await toggle(page).last().click();
   await expect
     .poll(async () => (await platform.world()).schedules.map(({ isActive }) => isActive))

@@ -6,10 +6,12 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { HomeMember } from '../core/model/home';
-import { Err, onNotFound, Ok } from '../core/model/http-error';
+import { onNotFound } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { cloudData } from '../core/pages/cloud-data';
-import { DataService } from '../core/rest/data.service';
+import { recordSaver } from '../core/records/save-record';
+import { Request } from '../core/requests';
+import { CloudApi, DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
@@ -63,8 +65,9 @@ export class CameraUsersPage implements OnInit {
   private readonly home_id = inject(LocalService).getCurrentHome() ?? '';
   private readonly close = modalCloser();
   protected readonly saving = exclusiveRequest();
-  private readonly requestUsers = createHomeUsersRequest(this.home_id);
-  protected readonly access = cloudData<CameraAccess>((ok, err) => this.loadAccess(ok, err));
+  private readonly saveRecord = recordSaver();
+  protected readonly access = cloudData(this.accessRequest(this.ds.withOptions({ loader: false })));
+  private readonly newestAccess = cloudData(this.accessRequest(this.ds.background));
   protected readonly selectedIds = linkedSignal<ReadonlySet<string>>(
     () => this.access.value()?.allowedIds ?? new Set(),
   );
@@ -79,17 +82,19 @@ export class CameraUsersPage implements OnInit {
     const { owner } = this.cam();
     const selectedIds = this.selectedIds();
     const isChanged = (id: string) => selectedIds.has(id) !== access.allowedIds.has(id);
-    this.saving.send<string[]>(
-      // The cloud replaces the whole list: reload it to keep changes made by other phones.
-      (ok, err) =>
-        this.loadAccess(({ users, allowedIds }) => {
+    const camera_id = cameraId(this.cam());
+    this.saving.send(
+      // The cloud replaces the whole list.
+      this.saveRecord(camera_id, this.newestAccess, this.newestAccess.value, {
+        build({ users, allowedIds }) {
           const memberIds = users
             .map(({ _id }) => _id)
             .filter((id) => id === owner || (isChanged(id) ? selectedIds : allowedIds).has(id));
-          const userIds = [...new Set([...(owner ? [owner] : []), ...memberIds])];
-          const body = { users: userIds, camera_id: cameraId(this.cam()), home_id: this.home_id };
-          this.ds.postEditCameraAccess(body, () => ok(userIds), err);
-        }, err),
+          return [...new Set([...(owner ? [owner] : []), ...memberIds])];
+        },
+        send: (cloud, users, ok, err) =>
+          cloud.postEditCameraAccess({ users, camera_id, home_id: this.home_id }, ok, err),
+      }),
       (accessable_users) => {
         this.saved()({ accessable_users });
         return this.close(0);
@@ -98,18 +103,19 @@ export class CameraUsersPage implements OnInit {
     );
   }
 
-  private loadAccess(ok: Ok<CameraAccess>, err: Err) {
+  /** Responds with nothing if the camera is gone. */
+  private accessRequest(ds: CloudApi): Request<CameraAccess | undefined> {
+    const requestUsers = createHomeUsersRequest(this.home_id, ds);
     const onAnswer = (users: HomeMember[], cameras: Camera[]) => {
       const camera = cameras.find((one) => cameraId(one) === cameraId(this.cam()));
-      if (camera) return ok({ users, allowedIds: new Set(camera.accessable_users) });
-      err();
       // The page below reports that the camera is gone.
-      return void this.close(0);
+      if (!camera) void this.close(0);
+      return camera && { users, allowedIds: new Set(camera.accessable_users) };
     };
-    const ds = this.ds.withOptions({ loader: false });
-    this.requestUsers(
-      (users) => ds.getHomesCameras(this.home_id, (cameras) => onAnswer(users, cameras), err),
-      err,
-    );
+    return (ok, err) =>
+      requestUsers(
+        (users) => ds.getHomesCameras(this.home_id, (cameras) => ok(onAnswer(users, cameras)), err),
+        err,
+      );
   }
 }

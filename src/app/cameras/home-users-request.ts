@@ -1,11 +1,13 @@
 import { inject } from '@angular/core';
 import { HomeMember } from '../core/model/home';
 import { Request } from '../core/requests';
-import { DataService } from '../core/rest/data.service';
+import { CloudApi, DataService } from '../core/rest/data.service';
 
 /** Requests a home's users, the primary user first. */
-export function createHomeUsersRequest(homeId: string): Request<HomeMember[]> {
-  const ds = inject(DataService);
+export function createHomeUsersRequest(
+  homeId: string,
+  ds: CloudApi = inject(DataService),
+): Request<HomeMember[]> {
   return (ok, err) =>
     ds.getUserHomes(
       (homes) => {

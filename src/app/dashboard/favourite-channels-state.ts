@@ -26,7 +26,7 @@ export class FavouriteChannelsState {
   private readonly channelMeta = cloudData<ChannelMeta>((ok, err) =>
     this.ds.getChannelGroupData(ok, err),
   );
-  /** The channel picker changes this map itself. */
+  /** The channel picker changes them itself. */
   private readonly favourites = this.state.resetWithHome(
     cloudData<Record<string, unknown>>((ok, err) =>
       this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
@@ -94,14 +94,11 @@ export class FavouriteChannelsState {
     if (meta) void this.guideModals.openChannelPrograms(card, box._id, meta);
   }
 
-  async goToChannelList() {
+  goToChannelList() {
     const channels = this.channelMeta.value()?.[3].channels;
-    const fav_channels = this.favourites.value();
-    if (!channels || !fav_channels) return;
+    if (!channels || !this.favourites.value()) return;
     const channel_list = Object.values(channels).flatMap((channel) => channel ?? []);
-    const result = await this.guideModals.openChannelPicker({ channel_list, fav_channels });
-    // Closed with the phone's back key, the modal returns no result.
-    if (result?.update !== false) this.favourites.load();
+    void this.guideModals.openChannelPicker({ channel_list, fav_channels: this.favourites });
   }
 
   private async askForDefaultSTB(): Promise<IrAppliance | undefined> {

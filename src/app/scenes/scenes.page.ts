@@ -5,12 +5,12 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { isRoutine } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { WorkflowGroup } from '../core/model/workflow';
 import { exclusiveRequestPerId } from '../core/pages/exclusive-request';
 import { NavService } from '../core/pages/nav.service';
 import { onPageEnter } from '../core/pages/on-page-enter';
+import { optimisticChoice } from '../core/records/optimistic-choice';
 import { DataService } from '../core/rest/data.service';
 import { NotificationsModals } from '../notifications/notifications.modals';
 import { FloatingButton } from '../ui/floating-button';
@@ -88,22 +88,20 @@ declare module '../core/pages/page-params-types' {
             <h2 class="section-heading">{{ 'ScenesPage.routines' | translate }}</h2>
             <div class="small routines tiles">
               @for (card of state.routines(); track card.id) {
-                @let record = card.record;
+                @let isActive = setActive.pending(card.id) ?? card.record.isActive;
                 <scenes-action-card
                   [name]="card.name"
                   [isSelected]="selectedId() === card.id"
-                  [actionLabel]="
-                    (record.isActive ? 'ScenesPage.stop' : 'ScenesPage.play') | translate
-                  "
-                  (actionClick)="triggerScene(card)"
+                  [actionLabel]="(isActive ? 'ScenesPage.stop' : 'ScenesPage.play') | translate"
+                  (actionClick)="toggleRoutine(card.id, !isActive)"
                   (detailsClick)="goToDetails(card)"
                 >
                   <scenes-routine-tile
                     [name]="card.name"
-                    [isActive]="record.isActive"
+                    [isActive]="isActive"
                     [progress]="card.progress"
-                    [count]="record.no_of_apps"
-                    [startTime]="record"
+                    [count]="card.record.no_of_apps"
+                    [startTime]="card.record"
                     (click)="selectedId.set(card.id)"
                   />
                 </scenes-action-card>
@@ -201,6 +199,15 @@ export class ScenesPage {
   /** Id of the card that shows its buttons. */
   protected readonly selectedId = signal<string | undefined>(undefined);
   protected readonly triggering = exclusiveRequestPerId();
+  /** Activates or deactivates a routine. */
+  protected readonly setActive = optimisticChoice<boolean>(this.state.sceneList, {
+    send: (cloud, scheduleSceneId, isActive, ok, err) =>
+      cloud.postTriggerScene(true, { isActive, scheduleSceneId }, ok, err),
+    onAccepted: (id, isActive, isLatest) => {
+      this.state.changeScene(id, { isActive });
+      if (isLatest) this.say.toast(isActive ? 'ScenesPage.sActivated' : 'ScenesPage.sDeActivated');
+    },
+  });
 
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
@@ -226,22 +233,20 @@ export class ScenesPage {
     if (!(target as Element).closest('scenes-action-card')) this.selectedId.set(undefined);
   }
 
-  /** Plays a scene; activates or deactivates a routine. */
-  protected triggerScene({ id, record }: SceneCard) {
+  protected triggerScene({ id }: SceneCard) {
     this.selectedId.set(undefined);
-    const routine = isRoutine(record);
-    const isActive = !record.isActive;
-    const body = routine ? { isActive, scheduleSceneId: id } : { sceneId: id };
     this.triggering.send(
       id,
-      (ok, err) => this.ds.postTriggerScene(routine, body, ok, err),
-      () => {
-        if (routine) this.state.changeScene(id, { isActive });
-        this.say.toast(!routine || isActive ? 'ScenesPage.sActivated' : 'ScenesPage.sDeActivated');
-      },
+      (ok, err) => this.ds.postTriggerScene(false, { sceneId: id }, ok, err),
+      () => this.say.toast('ScenesPage.sActivated'),
       // After a failure the cloud's state is unknown: the request may have arrived.
       () => this.state.sceneList.load(),
     );
+  }
+
+  protected toggleRoutine(id: string, isActive: boolean) {
+    this.selectedId.set(undefined);
+    this.setActive(id, isActive);
   }
 
   protected goToDetails = ({ id }: SceneCard) => void this.navCtrl.push('SceneDetailsPage', { id });

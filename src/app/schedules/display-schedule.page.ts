@@ -8,11 +8,10 @@ import { Say } from '../core/dialogs/say.service';
 import { levelToPercent } from '../core/utils/colours';
 import { splitTimeOfDay, formatTimeOfDay } from '../core/language/localized-time';
 import { ScheduleRecord } from '../core/model/schedule';
-import { exclusiveRequestPerId } from '../core/pages/exclusive-request';
 import { NavService } from '../core/pages/nav.service';
 import { onPageEnter } from '../core/pages/on-page-enter';
 import { pageParams } from '../core/pages/page-params';
-import { DataService } from '../core/rest/data.service';
+import { optimisticChoice } from '../core/records/optimistic-choice';
 import { FloatingButton } from '../ui/floating-button';
 import { EmptyState } from '../ui/empty-state';
 import { LightDot } from '../ui/light-dot';
@@ -78,7 +77,7 @@ declare module '../core/pages/page-params-types' {
                 slot="end"
                 [attr.aria-label]="row.time"
                 [checked]="schedule.isActive"
-                (ionChange)="toggleActive($event, schedule)"
+                (ionChange)="setActive(schedule._id, $event.detail.checked)"
               />
             </ion-item>
           }
@@ -131,16 +130,18 @@ declare module '../core/pages/page-params-types' {
 })
 export class DisplaySchedulePage {
   private readonly params = pageParams('DisplaySchedulePage');
-  private readonly ds = inject(DataService);
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly toggling = exclusiveRequestPerId();
 
   protected readonly target = scheduleTarget('DisplaySchedulePage', this.params);
   protected readonly rows = computed(() => {
     const { name = '', dimming_steps } = this.target.appliance();
-    return (this.target.schedules()?.value() ?? []).map((schedule) => {
+    return (this.target.schedules()?.value() ?? []).map((stored) => {
+      const schedule = {
+        ...stored,
+        isActive: this.setActive.pending(stored._id) ?? stored.isActive,
+      };
       const { act_type, color_value, brightness_value } = schedule.args ?? {};
       const time = formatTimeOfDay(schedule.hour, schedule.mins);
       const clock = splitTimeOfDay(time);
@@ -157,29 +158,18 @@ export class DisplaySchedulePage {
       return { schedule, time, clock, name, sentence, light };
     });
   });
+  /** Pauses or resumes a schedule. */
+  protected readonly setActive = optimisticChoice<boolean>(
+    { load: (onEnd) => this.target.schedules()!.load(onEnd) },
+    {
+      send: (cloud, scheduleId, isActive, ok, err) =>
+        cloud.postTriggerActiveSchedule({ scheduleId, isActive }, ok, err),
+      onAccepted: (id, isActive) => this.target.schedules()?.change(id, { isActive }),
+    },
+  );
 
   constructor() {
     onPageEnter(() => this.target.schedules()?.load());
-  }
-
-  /** Pauses or resumes the schedule; on failure the toggle returns to its old state. */
-  protected toggleActive({ target }: Event, { _id, isActive: wasActive }: ScheduleRecord) {
-    const schedules = this.target.schedules()!;
-    const isActive = !wasActive;
-    const resetToggle = () => {
-      (target as HTMLIonToggleElement).checked = wasActive;
-    };
-    if (this.toggling.busy().has(_id)) return resetToggle();
-    this.toggling.send(
-      _id,
-      (ok, err) => this.ds.postTriggerActiveSchedule({ scheduleId: _id, isActive }, ok, err),
-      () => schedules.change(_id, { isActive }),
-      () => {
-        resetToggle();
-        // After a failure the cloud's state is unknown: the request may have arrived.
-        schedules.load();
-      },
-    );
   }
 
   protected goToScheduleDetails({ _id: id }: ScheduleRecord) {

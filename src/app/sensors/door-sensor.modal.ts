@@ -14,11 +14,12 @@ import { refreshIfDeviceGone } from '../core/devices/device-gone';
 import { formatTime } from '../core/language/localized-time';
 import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
-import { Err, Ok } from '../core/model/http-error';
-import { optimisticChoice } from '../core/pages/optimistic-choice';
+import { Err } from '../core/model/http-error';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
+import { optimisticChoice } from '../core/records/optimistic-choice';
+import { newestLoader } from '../core/records/save-record';
 import { DataService } from '../core/rest/data.service';
 import { BatteryGauge } from '../ui/battery-gauge';
 import { PageHeader } from '../ui/page-header';
@@ -182,13 +183,29 @@ export class DoorSensorPage implements OnInit {
   protected readonly toggles = computed(() =>
     notificationKinds.flatMap((kind) => {
       const setting = this.notificationSettings.value()?.find(matches(kind));
-      return setting ? { kind, active: this.choices.pending()?.get(kind) ?? setting.a } : [];
+      return setting ? { kind, active: this.chosen()?.get(kind) ?? setting.a } : [];
     }),
   );
-  private readonly choices = optimisticChoice<
-    NotifSetting[],
-    ReadonlyMap<NotificationKind, boolean>
-  >(this.notificationSettings, (choices, ok, err) => this.save(choices, ok, err));
+  private readonly loadNewest = newestLoader();
+  private readonly choices = optimisticChoice<ReadonlyMap<NotificationKind, boolean>>(
+    this.notificationSettings,
+    {
+      // The cloud replaces the whole list.
+      send: async (cloud, id, choices, ok, err) => {
+        if (!(await this.loadNewest(this.notificationSettings))) return err();
+        const notif = this.applyChoices(choices);
+        cloud.postEditSwitchBoard({ id, notif }, ok, (failure) => {
+          this.refreshIfGone(failure);
+          err(failure);
+        });
+      },
+      onAccepted: (_id, choices) => {
+        this.notificationSettings.value.set(this.applyChoices(choices));
+        this.notificationSettings.markChanged();
+      },
+    },
+  );
+  private readonly chosen = () => this.choices.pending(this.lock_obj().UDid);
 
   constructor() {
     onAppEvent('_mqt', (message) => {
@@ -236,29 +253,15 @@ export class DoorSensorPage implements OnInit {
   }
 
   protected updateNotificationSettings = (kind: NotificationKind, active: boolean) =>
-    this.choices(new Map([...(this.choices.pending() ?? []), [kind, active]]));
+    this.choices(this.lock_obj().UDid, new Map([...(this.chosen() ?? []), [kind, active]]));
 
   /** The cloud may answer without settings; they still exist. */
   private orShown = (settings: NotifSetting[] = []) =>
     settings.length ? settings : (this.notificationSettings.value() ?? []);
 
-  /** The cloud replaces the whole list, so the choices are applied to the newest one. */
-  private save(choices: ReadonlyMap<NotificationKind, boolean>, ok: Ok<NotifSetting[]>, err: Err) {
-    const id = this.lock_obj().UDid;
-    const onError: Err = (failure) => {
-      this.refreshIfGone(failure);
-      err(failure);
-    };
-    this.ds.getUserDeviceRecord(
-      id,
-      (record) => {
-        const notif = this.orShown(record.notif).map((setting) => {
-          const kind = notificationKinds.find((one) => matches(one)(setting));
-          return { ...setting, a: (kind && choices.get(kind)) ?? setting.a };
-        });
-        this.ds.postEditSwitchBoard({ id, notif }, () => ok(notif), onError);
-      },
-      onError,
-    );
-  }
+  private applyChoices = (choices: ReadonlyMap<NotificationKind, boolean>) =>
+    (this.notificationSettings.value() ?? []).map((setting) => {
+      const kind = notificationKinds.find((one) => matches(one)(setting));
+      return { ...setting, a: (kind && choices.get(kind)) ?? setting.a };
+    });
 }

@@ -11,6 +11,7 @@ import { ChannelMeta, GuideChannel } from '../core/model/guide';
 import { SetTopBox } from './set-top-box/set-top-box';
 import { homeSetTopBox } from './set-top-box/home-set-top-box';
 import { ChannelCard, channelOpener } from './channel/channel-opener';
+import type { FavouriteChannels } from './channel/favourite-toggle';
 import { programmeOpener } from './programme/programme-opener';
 
 export type { ChannelCard };
@@ -41,12 +42,12 @@ export class TvGuideModals {
     await this.open({ component: SearchModalPage, componentProps: { box: new SetTopBox() } });
   }
 
-  /** Changes `fav_channels` in place; resolves to whether anything has changed. */
+  /** Changes `fav_channels`. */
   async openChannelPicker(componentProps: {
     channel_list: GuideChannel[];
-    fav_channels: Record<string, unknown>;
-  }): Promise<{ update: boolean } | undefined> {
+    fav_channels: FavouriteChannels;
+  }): Promise<void> {
     const { GenericChannelsListPage } = await import('./channel/generic-channels-list.modal');
-    return this.open({ component: GenericChannelsListPage, componentProps });
+    await this.open({ component: GenericChannelsListPage, componentProps });
   }
 }

@@ -13,12 +13,13 @@ import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { shownListRecord, recordList } from '../core/homes/record-list';
 import { Workflow } from '../core/model/workflow';
-import { exclusiveRequestPerId } from '../core/pages/exclusive-request';
 import { pageVisibility } from '../core/pages/page-closer';
 import { NavService } from '../core/pages/nav.service';
 import { onPageEnter, whenPageEntered } from '../core/pages/on-page-enter';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
+import { optimisticChoice } from '../core/records/optimistic-choice';
+import { newestLoader } from '../core/records/save-record';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
@@ -80,10 +81,12 @@ declare module '../core/pages/page-params-types' {
           <ui-action-button [label]="'ConfigWorkflowPage.add' | translate" (click)="openEditor()" />
         }
         @for (trigger of list; track trigger._id) {
+          @let enabled = setEnabled.pending(trigger._id) ?? trigger.enabled;
           <workflows-trigger-card
             [trigger]="trigger"
+            [enabled]="enabled"
             [home]="home()"
-            (toggleEnabled)="disableTrigger(trigger)"
+            (toggleEnabled)="setEnabled(trigger._id, !enabled)"
             (edit)="openEditor(trigger)"
             (delete)="deleteTrigger(trigger)"
             (showHistory)="goToDetails(trigger)"
@@ -140,11 +143,24 @@ export class ConfigWorkflowPage {
   private readonly confirm = confirmAndSend();
   private readonly isShown = pageVisibility('ConfigWorkflowPage');
   private readonly open = modalOpener();
-  private readonly toggling = exclusiveRequestPerId();
+  private readonly loadNewest = newestLoader();
 
   protected readonly triggers = recordList<Workflow>((ok, err) =>
     this.ds.background.getAllWorkflows(this.id(), ok, err),
   );
+  protected readonly setEnabled = optimisticChoice<boolean>(this.triggers, {
+    send: async (cloud, workflow_id, enabled, ok, err) => {
+      // The cloud also stores the device that is sent, which another phone may have changed.
+      const newest = (await this.loadNewest(this.triggers)) && this.triggers.find(workflow_id);
+      if (!newest) return err();
+      const body = { workflow_id, device_id: newest.device_id, workflow: { enabled } };
+      cloud.postEditWorkflow(body, ok, err);
+    },
+    onAccepted: (id, enabled, isLatest) => {
+      this.triggers.change(id, { enabled });
+      if (isLatest) this.say.toast('ConfigWorkflowPage.done');
+    },
+  });
   /** The first list that is not loaded yet. */
   protected readonly missingList = computed(() => {
     const { devices, remotes, scenes } = this.records;
@@ -174,24 +190,6 @@ export class ConfigWorkflowPage {
       componentProps: { group: this.id(), workflow, triggers: this.triggers },
     });
     this.triggers.load();
-  }
-
-  protected disableTrigger({ _id: workflow_id, enabled }: Workflow) {
-    const workflow = { enabled: !enabled };
-    this.toggling.send(
-      workflow_id,
-      // The cloud also stores the device that is sent, which another phone may have changed.
-      this.triggers.save(workflow_id, {
-        build: ({ device_id }) => ({ workflow_id, device_id, workflow }),
-        send: (cloud, body, ok, err) => cloud.postEditWorkflow(body, ok, err),
-      }),
-      () => {
-        this.say.toast('ConfigWorkflowPage.done');
-        this.triggers.change(workflow_id, workflow);
-      },
-      // After a failure the cloud's state is unknown: the request may have arrived.
-      () => this.triggers.load(),
-    );
   }
 
   protected deleteTrigger = ({ _id: workflow_id, device_id }: Workflow) =>

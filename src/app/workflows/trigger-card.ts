@@ -17,9 +17,9 @@ import { conditionSentence } from './conditions';
 @Component({
   selector: 'workflows-trigger-card',
   imports: [IonButton, IonIcon, ActionSentence, Sentence, TranslatePipe],
-  host: { role: 'group', '[attr.aria-label]': 'name()', '[class.paused]': '!trigger().enabled' },
+  host: { role: 'group', '[attr.aria-label]': 'name()', '[class.paused]': '!enabled()' },
   template: `
-    @let paused = !trigger().enabled;
+    @let paused = !enabled();
     <h3><ui-sentence [text]="condition()" [paused]="paused" /></h3>
     @if (isDeviceGone()) {
       <p class="gone">{{ 'ConfigWorkflowPage.deviceGone' | translate }}</p>
@@ -105,6 +105,8 @@ import { conditionSentence } from './conditions';
 })
 export class TriggerCard {
   readonly trigger = input.required<Workflow>();
+  /** As the user has last chosen. */
+  readonly enabled = input.required<boolean>();
   readonly home = input.required<HomeIndex>();
   readonly toggleEnabled = output();
   readonly edit = output();

@@ -83,6 +83,18 @@ it('sends again when no record was created, also after a refusal', async () => {
   expect(log.slice(4)).toEqual(['sent', 'failed']);
 });
 
+it('waits for the same creation of an earlier page, and takes its record', async () => {
+  const { create, log, reopenPage } = open();
+  const response = Promise.withResolvers<void>();
+  const first = create('Party', (add, ok) => void response.promise.then(() => ok(add())));
+  await vi.waitFor(() => expect(log).toEqual(['sent']));
+  reopenPage();
+  const second = create('Party', (add, ok) => ok(add()));
+  response.resolve();
+  await Promise.all([first, second]);
+  expect(log).toEqual(['sent', 'new-1', 'new-1']);
+});
+
 it.each([
   [{ room_id: { _id: 'study', name: 'Study' } }, { room_id: 'study' }, true],
   [{ hour: '07', args: { white: '153.00' } }, { hour: 7, args: { white: 153, color: null } }, true],

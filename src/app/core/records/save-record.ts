@@ -60,11 +60,12 @@ export function recordSaver() {
       let content: Content | undefined;
       const outcome = await writes.run([about], write, async () => {
         const newest = (await loadNewest(list)) ? find() : undefined;
-        content = newest && (await build(newest));
-        if (content === undefined) return undefined;
+        const built = newest && (await build(newest));
+        if (built === undefined || write.isOver) return undefined;
+        content = built;
         write.sentMs = performance.now();
         const cloud = ds.withOptions({ write });
-        return outcomeOf<unknown>((...callbacks) => send(cloud, content!, ...callbacks));
+        return outcomeOf<unknown>((...callbacks) => send(cloud, built, ...callbacks));
       });
       const saved = content;
       if (saved === undefined) {
@@ -72,8 +73,12 @@ export function recordSaver() {
         return err();
       }
       if (outcome && !outcome.failure) return ok(saved);
-      const failure = outcome?.failure ?? makeErrObj();
-      if (write.isOutdated || !isResponseLost(failure)) return err(failure);
+      const failure = outcome?.failure ?? {
+        ...makeErrObj(),
+        // The user has signed out.
+        ...(write.isOutdated && { aborted: true }),
+      };
+      if (!isResponseLost(failure)) return err(failure);
       await writes.whenFree(about);
       list.load((isLoaded) => {
         const record = isLoaded ? find() : undefined;

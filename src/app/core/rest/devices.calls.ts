@@ -121,7 +121,8 @@ export const deviceCalls = {
     ok: Ok,
     err: Err,
     noLoader = false,
-  ) => post('userdevices/save_paired_ud', body, ok, err, { loader: !noLoader }),
+  ) =>
+    post('userdevices/save_paired_ud', body, ok, err, { loader: !noLoader, about: [body.device] }),
   getGeneralAppliances: (ok: Ok<{ appname: string }[]>, err: Err, loader = true) =>
     get('userdevices/general_appliances', ok, err, {
       loader: loader,

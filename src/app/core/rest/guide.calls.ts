@@ -120,7 +120,7 @@ export const guideCalls = {
   postEditFavChannels: postCall<{ channel_id: string | number; action: 'add' | 'remove' }>(
     'users/fav_channels',
     {},
-    ({ channel_id }) => [`favourite channel ${channel_id}`],
+    ({ channel_id }) => [String(channel_id)],
   ),
   getFavPrograms: (type: 'info' | 'basic', ok: Ok<unknown[]>, err: Err, loader = true) =>
     get(url`epg/program_fav?type=${type}`, ok, err, {
@@ -129,7 +129,7 @@ export const guideCalls = {
     }),
   postEditFavPrograms: postCall<
     { program: ProgrammeRecord; action: 'add' | 'remove' } | { programid: string; action: 'remove' }
-  >('epg/program_fav', {}, (body) => [`favourite programme ${favouriteId(body)}`]),
+  >('epg/program_fav', {}, (body) => [favouriteId(body)]),
 
   getReminders: (
     ir_appliance_id: string,

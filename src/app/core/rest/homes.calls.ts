@@ -43,7 +43,11 @@ export const homeCalls = {
     ok: Ok,
     err: Err,
     showLoader = false,
-  ) => post('homes/my_home_join_requests', body, ok, err, { loader: showLoader }),
+  ) =>
+    post('homes/my_home_join_requests', body, ok, err, {
+      loader: showLoader,
+      about: [body.req_id],
+    }),
   getSearchHome: (text: string, ok: Ok<HomeSearch>, err: Err, loader = true, quiet = false) =>
     get(url`homes/search_home_for_join?searchstr=${text}`, ok, err, {
       loader: loader,

@@ -92,7 +92,7 @@ export const sceneCalls = {
     notification_id: string;
     is_cancelled: boolean;
     schedule_id: string;
-  }>('schedules/dismiss_schedule', withoutLoader),
+  }>('schedules/dismiss_schedule', withoutLoader, ({ schedule_id }) => [schedule_id]),
   getScheduleHistory: (
     id: string,
     limit: number,
@@ -182,5 +182,5 @@ export const sceneCalls = {
     | { type: 'remote'; home: string; ir: { ir_appliance: string; meta: unknown } },
     { _id: string }
   >('usershortcuts/new'),
-  postDeleteUserShortcuts: postCall<{ id: string }>('usershortcuts/delete'),
+  postDeleteUserShortcuts: postCall<{ id: string }>('usershortcuts/delete', {}, ({ id }) => [id]),
 };

@@ -49,10 +49,12 @@ export const supportCalls = {
   postCommentInTicketConversation: postCall<{ ticket_id: string; message: string }>(
     'opsupport/comment',
     withoutLoader,
-    ({ ticket_id }) => [ticket_id],
+    ({ ticket_id }) => [`messages ${ticket_id}`],
   ),
   postSendTicketFeedback: postCall<{ ticket_no: string; rating: number; message: string }>(
     'opsupport/feedback',
+    {},
+    ({ ticket_no }) => [ticket_no],
   ),
   postSendFeedback: postCall<{
     name: string | undefined;

@@ -132,6 +132,7 @@ export const switchCalls = {
   postSendSensorConfig: postCall<{ home_id: string; device_id: string; config: unknown }>(
     'deviceevents/config',
     withoutLoader,
+    ({ device_id }) => [device_id],
   ),
   postRPCFeature: postCall<{
     wd_id: string;

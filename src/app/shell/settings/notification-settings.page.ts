@@ -7,13 +7,14 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { warningOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { Err, hasResponse, Ok } from '../../core/model/http-error';
+import { hasResponse } from '../../core/model/http-error';
 import { NotificationStatus } from '../../core/notification-status';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
-import { optimisticChoice } from '../../core/pages/optimistic-choice';
 import { onPageEnter } from '../../core/pages/on-page-enter';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { cloudData } from '../../core/pages/cloud-data';
+import { optimisticChoice } from '../../core/records/optimistic-choice';
+import { recordSaver } from '../../core/records/save-record';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';
@@ -58,9 +59,11 @@ interface NotificationType {
       <ion-list>
         <ion-item>
           <ion-toggle
-            [checked]="enableNotifications.pending() ?? receive_noti.value() ?? false"
+            [checked]="
+              enableNotifications.pending('notifications') ?? receive_noti.value() ?? false
+            "
             [disabled]="receive_noti.value() === undefined"
-            (ionChange)="enableNotifications($event.detail.checked)"
+            (ionChange)="enableNotifications('notifications', $event.detail.checked)"
             >{{ 'NotificationSettingsPage.recieve' | translate }}</ion-toggle
           >
         </ion-item>
@@ -144,15 +147,19 @@ export class NotificationSettingsPage {
       false,
     ),
   );
-  protected readonly enableNotifications = optimisticChoice(
-    this.receive_noti,
-    (enable, ok, err) => {
-      const done = () => ok(enable);
-      if (enable) this.ds.postEnableNotifications(done, err);
-      else this.ds.postDisableNotifications(done, err);
+  protected readonly enableNotifications = optimisticChoice<boolean>(this.receive_noti, {
+    send: (cloud, _id, enable, ok, err) =>
+      enable ? cloud.postEnableNotifications(ok, err) : cloud.postDisableNotifications(ok, err),
+    onAccepted: (_id, enable) => {
+      this.receive_noti.value.set(enable);
+      this.receive_noti.markChanged();
     },
-  );
+  });
   protected readonly saving = exclusiveRequest();
+  private readonly saveRecord = recordSaver();
+  private readonly newestTypes = cloudData<string[]>((ok, err) =>
+    this.ds.background.getUserNotificationTypes((types) => ok(types.notification_pref), err, false),
+  );
 
   /** Unsaved changes, by the type's value. */
   private readonly unsavedChoices = signal<ReadonlyMap<string, boolean>>(new Map());
@@ -174,30 +181,33 @@ export class NotificationSettingsPage {
     this.unsavedChoices.update((choices) => new Map(choices).set(value, isEnabled));
 
   protected saveNotiTypes() {
-    this.saving.send<string[]>(
-      (ok, err) => this.saveTypes(ok, err),
+    const { newestTypes } = this;
+    this.saving.send(
+      // The cloud only accepts the whole list.
+      this.saveRecord('notification types', newestTypes, newestTypes.value, {
+        build: (current) =>
+          this.types_noti
+            .value()!
+            .map(({ value }) => value)
+            .filter((value) => this.unsavedChoices().get(value) ?? current.includes(value)),
+        send: (cloud, notification_pref, ok, err) =>
+          cloud.postSetUserNotificationTypes({ notification_pref }, ok, err),
+      }),
       (saved) => {
-        const isSaved = ({ value }: NotificationType) => saved.includes(value);
         this.types_noti.value.update((types) =>
-          types?.map((type) => ({ ...type, selected: isSaved(type) })),
+          types?.map((type) => ({ ...type, selected: saved.includes(type.value) })),
         );
-        this.unsavedChoices.set(new Map());
+        // The others were made while this was on its way.
+        this.unsavedChoices.update(
+          (choices) =>
+            new Map([...choices].filter(([value, chosen]) => chosen !== saved.includes(value))),
+        );
         this.say.toast('NotificationSettingsPage.saved');
       },
-      (failure) => hasResponse(failure) && this.say.toast('NotificationSettingsPage.failed'),
+      (failure) =>
+        failure && hasResponse(failure) && this.say.toast('NotificationSettingsPage.failed'),
     );
     this.savePrefs();
-  }
-
-  /** The cloud only accepts the whole list: merges the changes into the current one. */
-  private saveTypes(ok: Ok<string[]>, err: Err) {
-    this.ds.getUserNotificationTypes(({ notification_pref: current }) => {
-      const notification_pref = this.types_noti
-        .value()!
-        .map(({ value }) => value)
-        .filter((value) => this.unsavedChoices().get(value) ?? current.includes(value));
-      this.ds.postSetUserNotificationTypes({ notification_pref }, () => ok(notification_pref), err);
-    }, err);
   }
 
   private savePrefs() {

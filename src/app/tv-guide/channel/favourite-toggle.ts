@@ -1,32 +1,44 @@
-import { inject, Signal } from '@angular/core';
-import { DataService } from '../../core/rest/data.service';
-import { successOf } from '../../core/requests';
+import { CloudData } from '../../core/pages/cloud-data';
+import { optimisticChoice } from '../../core/records/optimistic-choice';
 
 /** The ids of the user's favourite channels, as keys. */
-interface FavouriteChannels {
-  value: Signal<Record<string, unknown> | undefined>;
-  /** Notifies about changes made in place. */
-  markChanged: () => void;
+export type FavouriteChannels = Pick<
+  CloudData<Record<string, unknown>>,
+  'value' | 'markChanged' | 'load'
+>;
+
+interface Change {
+  channel_id: string;
+  action: 'add' | 'remove';
 }
 
-/** Adds and removes favourite channels, once the cloud has accepted that. */
-export function favouriteToggle({ value, markChanged }: FavouriteChannels) {
-  const ds = inject(DataService);
-  const isFavourite = (channel: string) => !!value()?.[channel];
-
-  /** Returns whether the cloud has accepted. It may know the channel by another id. */
-  const toggle = async (channel: string, channel_id = channel) => {
-    const action = isFavourite(channel) ? 'remove' : 'add';
-    const isSaved = await successOf((ok, err) =>
-      ds.postEditFavChannels({ channel_id, action }, ok, err),
-    );
-    if (!isSaved) return false;
-    const favourites = value() ?? {};
-    if (action === 'add') favourites[channel] = 1;
-    else Reflect.deleteProperty(favourites, channel);
-    markChanged();
-    return true;
+/** Adds and removes favourite channels. `onSaved` is called for a channel's latest change. */
+export function favouriteToggle(
+  favourites: () => FavouriteChannels,
+  onSaved: (channel: string, action: Change['action']) => void = () => undefined,
+) {
+  const change = optimisticChoice<Change>(
+    { load: (onEnd) => favourites().load(onEnd) },
+    {
+      send: (cloud, _channel, body, ok, err) => cloud.postEditFavChannels(body, ok, err),
+      onAccepted(channel, { action }, isLatest) {
+        const { value, markChanged } = favourites();
+        value.update((all) => {
+          const { [channel]: _, ...others } = all ?? {};
+          return action === 'add' ? { ...others, [channel]: 1 } : others;
+        });
+        markChanged();
+        if (isLatest) onSaved(channel, action);
+      },
+    },
+  );
+  const isFavourite = (channel: string) => {
+    const pending = change.pending(channel);
+    return pending ? pending.action === 'add' : !!favourites().value()?.[channel];
   };
+  /** The cloud may know the channel by another id. */
+  const toggle = (channel: string, channel_id = channel) =>
+    change(channel, { channel_id, action: isFavourite(channel) ? 'remove' : 'add' });
 
-  return { isFavourite, isLoaded: () => !!value(), toggle };
+  return { isFavourite, isLoaded: () => !!favourites().value(), toggle };
 }

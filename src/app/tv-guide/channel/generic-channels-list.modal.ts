@@ -1,16 +1,14 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { GuideChannel } from '../../core/model/guide';
-import { whenOnline } from '../../core/pages/refresh';
-import { DataService } from '../../core/rest/data.service';
 import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
-import { favouriteToggle } from './favourite-toggle';
+import { FavouriteChannels, favouriteToggle } from './favourite-toggle';
 
 /** Some lists use another field for the name, and another id for requests. */
 type ListedChannel = GuideChannel & { channel_name?: string; channelid?: string };
@@ -25,7 +23,6 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
     <ui-modal-header
       closeLabel="common.cancel"
       [title]="'GenericChannelsListPage.selectChannel' | translate"
-      [result]="{ update: hasChanged() }"
     />
     <ion-content class="narrow">
       <ion-searchbar
@@ -36,7 +33,11 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
       <ion-list>
         @for (channel of channels.rows(); track channel) {
           @let isFavourite = favouriteToggle.isFavourite(channel.id!);
-          <ui-row opens="action" [label]="nameOf(channel)" (click)="toggleFav(channel)">
+          <ui-row
+            opens="action"
+            [label]="nameOf(channel)"
+            (click)="favouriteToggle.toggle(channel.id!, channel.channelid)"
+          >
             <i
               slot="end"
               role="img"
@@ -66,18 +67,15 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
 })
 export class GenericChannelsListPage {
   readonly channel_list = input.required<readonly ListedChannel[]>();
-  /** The caller's own object, changed in place. */
-  readonly fav_channels = input<Record<string, unknown>>();
+  /** Changed here, also after the modal has closed. */
+  readonly fav_channels = input.required<FavouriteChannels>();
 
   private readonly say = inject(Say);
-  private readonly favourites = linkedSignal(() => this.fav_channels() ?? {}, {
-    equal: () => false,
+  protected readonly favouriteToggle = favouriteToggle(this.fav_channels, (id, action) => {
+    const channel = this.channel_list().find((one) => one.id === id) ?? {};
+    const name = nameOf(channel) || this.say.translate('GenericChannelsListPage.channel');
+    this.say.toast(`GenericChannelsListPage.${action}`, { name });
   });
-  protected readonly favouriteToggle = favouriteToggle({
-    value: this.favourites,
-    markChanged: () => this.favourites.update((favourites) => favourites),
-  });
-  protected readonly hasChanged = signal(false);
   protected readonly nameOf = nameOf;
 
   protected readonly searchText = signal('');
@@ -86,25 +84,4 @@ export class GenericChannelsListPage {
     return this.channel_list().filter((channel) => nameOf(channel).toLowerCase().includes(part));
   });
   protected readonly channels = scrollRows(this.matches);
-
-  constructor() {
-    const ds = inject(DataService);
-    // A change may have been saved although its response was lost.
-    whenOnline(() =>
-      ds.getFavChannels(
-        ({ fav_channels }) => this.favourites.set(fav_channels),
-        () => undefined,
-        false,
-      ),
-    );
-  }
-
-  protected async toggleFav(channel: ListedChannel) {
-    const { id = '', channelid } = channel;
-    if (!(await this.favouriteToggle.toggle(id, channelid))) return;
-    this.hasChanged.set(true);
-    const name = nameOf(channel) || this.say.translate('GenericChannelsListPage.channel');
-    const change = this.favouriteToggle.isFavourite(id) ? 'add' : 'remove';
-    this.say.toast(`GenericChannelsListPage.${change}`, { name });
-  }
 }

@@ -10,8 +10,9 @@ import {
   radioButtonOnOutline,
 } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { exclusiveRequest, exclusiveAction } from '../../core/pages/exclusive-request';
+import { exclusiveAction } from '../../core/pages/exclusive-request';
 import { cloudData } from '../../core/pages/cloud-data';
+import { optimisticChoice } from '../../core/records/optimistic-choice';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
@@ -29,6 +30,8 @@ const actions = {
   remind: { icon: notificationsOutline, label: 'ProgrammeCard.remind', kind: 'primary' },
   forget: { icon: notifications, label: 'EpgMainPage.reminderSet', kind: 'secondary' },
 } as const;
+
+type FavouriteChange = Parameters<DataService['postEditFavPrograms']>[0];
 
 /** Buttons to watch an airing, set a reminder, record it, and make the programme a favourite. */
 @Component({
@@ -120,7 +123,6 @@ export class ProgrammeActions {
   private readonly say = inject(Say);
   private readonly tuner = inject(SetTopBoxTuner);
   private readonly reminders = programmeReminders();
-  private readonly favouriteRequest = exclusiveRequest();
   protected readonly record = programmeRecorder();
   protected readonly actions = actions;
   protected readonly heart = heart;
@@ -154,9 +156,30 @@ export class ProgrammeActions {
     const { program, programid } = this.details().airing;
     return program.mainprogramid || programid;
   });
-  protected readonly isFavourite = computed(
-    () => !!this.favourites.value()?.includes(this.programmeId()),
+  private readonly changeFavourite = optimisticChoice<FavouriteChange>(
+    {
+      load: (onEnd) => {
+        this.favourites.load(onEnd);
+        this.box().favourites.load();
+      },
+    },
+    {
+      send: (cloud, _id, body, ok, err) => cloud.postEditFavPrograms(body, ok, err),
+      onAccepted: (id, { action }) => {
+        this.favourites.value.update((all = []) => [
+          ...all.filter((favourite) => favourite !== id),
+          ...(action === 'add' ? [id] : []),
+        ]);
+        this.favourites.markChanged();
+        this.box().favourites.load();
+      },
+    },
   );
+  protected readonly isFavourite = computed(() => {
+    const id = this.programmeId();
+    const pending = this.changeFavourite.pending(id);
+    return pending ? pending.action === 'add' : !!this.favourites.value()?.includes(id);
+  });
 
   constructor() {
     this.favourites.load();
@@ -193,24 +216,8 @@ export class ProgrammeActions {
   }
 
   protected toggleFav() {
-    const id = this.programmeId();
-    const isFavourite = this.isFavourite();
     const { _id, ...program } = this.details().airing;
-    const action = isFavourite ? 'remove' : 'add';
-    this.favouriteRequest.send(
-      (ok, err) => this.ds.postEditFavPrograms({ program, action }, ok, err),
-      () => {
-        this.favourites.value.update((all = []) =>
-          isFavourite ? all.filter((favourite) => favourite !== id) : [...all, id],
-        );
-        this.favourites.markChanged();
-        this.box().favourites.load();
-      },
-      () => {
-        // It may have been saved although the response was lost.
-        this.favourites.load();
-        this.box().favourites.load();
-      },
-    );
+    const action = this.isFavourite() ? 'remove' : 'add';
+    this.changeFavourite(this.programmeId(), { program, action });
   }
 }

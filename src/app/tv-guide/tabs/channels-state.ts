@@ -18,7 +18,7 @@ export class ChannelsState {
   readonly favourites = cloudData<Record<string, unknown>>((ok, err) =>
     this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
   );
-  readonly favouriteToggle = favouriteToggle(this.favourites);
+  readonly favouriteToggle = favouriteToggle(() => this.favourites);
 
   /** The cloud filters by one type only; several mean all. */
   private readonly filter = computed(() => {

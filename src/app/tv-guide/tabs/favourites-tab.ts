@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DataService } from '../../core/rest/data.service';
+import { optimisticChoice } from '../../core/records/optimistic-choice';
 import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { FavouriteProgramme } from '../set-top-box/set-top-box';
@@ -64,7 +64,7 @@ import { scrollMemory } from './scroll-memory';
           [lines]="['EpgMainPage.addChannel', 'EpgMainPage.goTo', 'EpgMainPage.tapHeart']"
         />
       }
-    } @else if (programmes.status() !== 'loaded' || programmes.value()?.length) {
+    } @else if (programmes.status() !== 'loaded' || remainingProgrammes().length) {
       <h2 class="group-heading">{{ 'EpgMainPage.favouriteProgram' | translate }}</h2>
       <ion-list>
         @for (favourite of programmeRows.rows(); track favourite.doc.fav_program_id) {
@@ -72,7 +72,7 @@ import { scrollMemory } from './scroll-memory';
             [programme]="favourite.doc.program"
             [isFavourite]="true"
             (showDetails)="open(favourite)"
-            (removeFavourite)="removeFavourite(favourite)"
+            (removeFavourite)="remove(favourite.doc.fav_program_id, 'remove')"
           />
         }
         <ui-data-status-row [data]="programmes" />
@@ -115,7 +115,6 @@ import { scrollMemory } from './scroll-memory';
   `,
 })
 export class FavouritesTab {
-  private readonly ds = inject(DataService);
   private readonly openProgramme = programmeOpener();
   protected readonly box = inject(GuideState).box;
   protected readonly state = inject(ChannelsState);
@@ -128,7 +127,18 @@ export class FavouritesTab {
   protected readonly channelRows = scrollRows(this.channels);
 
   protected readonly programmes = this.box.favourites;
-  protected readonly programmeRows = scrollRows(computed(() => this.programmes.value() ?? []));
+  protected readonly remove = optimisticChoice<'remove'>(this.programmes, {
+    send: (cloud, programid, action, ok, err) =>
+      cloud.postEditFavPrograms({ programid, action }, ok, err),
+    onAccepted: (id) => {
+      this.programmes.value.update((all) => all?.filter(({ doc }) => doc.fav_program_id !== id));
+      this.programmes.markChanged();
+    },
+  });
+  protected readonly remainingProgrammes = computed(() =>
+    (this.programmes.value() ?? []).filter(({ doc }) => !this.remove.pending(doc.fav_program_id)),
+  );
+  protected readonly programmeRows = scrollRows(this.remainingProgrammes);
 
   reload() {
     this.refresh();
@@ -145,16 +155,4 @@ export class FavouritesTab {
 
   protected open = ({ doc: { programid, program } }: FavouriteProgramme) =>
     this.openProgramme({ programid, mainprogramid: program.mainprogramid }, this.box);
-
-  protected removeFavourite(favourite: FavouriteProgramme) {
-    const { fav_program_id: programid } = favourite.doc;
-    const isOther = ({ doc }: FavouriteProgramme) => doc.fav_program_id !== programid;
-    const removeFromList = () => {
-      this.programmes.value.update((all) => all?.filter(isOther));
-      this.programmes.markChanged();
-    };
-    // It may have been removed although the response was lost.
-    const reload = () => this.programmes.load();
-    this.ds.postEditFavPrograms({ programid, action: 'remove' }, removeFromList, reload);
-  }
 }
