@@ -63,7 +63,6 @@ export function recordSaver() {
         const built = newest && (await build(newest));
         if (built === undefined || write.isOver) return undefined;
         content = built;
-        write.sentMs = performance.now();
         const cloud = ds.withOptions({ write });
         return outcomeOf<unknown>((...callbacks) => send(cloud, built, ...callbacks));
       });

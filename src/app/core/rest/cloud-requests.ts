@@ -145,6 +145,8 @@ export class CloudRequests {
     const { verb, path, body, isWrite, timeoutMs, schema } = call;
     if (hasSessionEnded()) return abortedOutcome();
     if (write?.isObsolete) return { failure: makeErrObj() };
+    // Until then the newest record was loaded.
+    if (write && !write.isCommand) write.sentMs = performance.now();
     const { ht } = this;
     const send = () =>
       verb === 'get'
