@@ -218,7 +218,8 @@ export const screens: Record<string, string> = {
   'camera-edit': 'camera > Edit',
   'camera-users': 'camera > Manage Access',
   'devices-wifi': 'devices > Change Wi-Fi',
-  'devices-wifi-choice': 'devices-wifi > WiFi Name = Lake House 2 > Password = new-sesame > Next',
+  'devices-wifi-choice':
+    'devices-wifi > WiFi Name = Lake House 2 > Password = new-sesame > Next > Confirm Password',
 
   // New devices
   catalogue: 'devices > Add Device',
