@@ -175,7 +175,7 @@ export class ColorPickerState {
 
   /** Switches the group's lights or sets their dimmers. */
   switchGroup = (on: 0 | 1 | null, level: number | null) =>
-    this.commands.switchGroup(this.group()!, on, level, this.colour.value());
+    this.commands.switchGroup(this.group()!, this.members(), on, level, this.colour.value());
 
   private sendColour(value: string, ok: Ok<unknown>, err: Err) {
     const light = this.light();

@@ -50,6 +50,6 @@ it.each([
 it('sends dimmers per cent, with 99 as the maximum', () => {
   const levels: unknown[] = [];
   const commands = createCommands(({ dimm_value }) => levels.push(dimm_value));
-  for (const level of [1, 50, 100]) commands.switchGroup(group, null, level, '');
+  for (const level of [1, 50, 100]) commands.switchGroup(group, [], null, level, '');
   expect(levels).toEqual([1, 50, 99]);
 });

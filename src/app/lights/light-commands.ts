@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { refreshIfDeviceGone } from '../core/devices/device-gone';
+import { lateEffectWatcher } from '../core/devices/late-effect-watcher';
 import { LiveSwitch } from '../core/devices/live-device';
 import { Say } from '../core/dialogs/say.service';
 import { percentToLevel } from '../core/utils/colours';
@@ -7,7 +8,9 @@ import { failureText } from '../core/utils/failure-text';
 import { stripCachePrefix } from '../core/utils/record-ids';
 import { GroupControl } from '../core/model/device';
 import { Err, HttpErrorObject, hasResponse, isResponseLost, Ok } from '../core/model/http-error';
+import { commandLifetimeMs } from '../core/rest/calls';
 import { DataService } from '../core/rest/data.service';
+import { Write } from '../core/rest/write';
 import { LightAction } from '../core/rest/switches.calls';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
@@ -50,6 +53,7 @@ export function lightCommands() {
   const local = inject(LocalService);
   const mqtt = inject(DeviceMqttService);
   const say = inject(Say);
+  const watchLateEffect = lateEffectWatcher();
   const refreshIfGone = refreshIfDeviceGone();
   /** Whether the user was told that some lights of the group are unreachable. */
   let hasWarned = false;
@@ -108,10 +112,22 @@ export function lightCommands() {
     },
 
     /** Switches the group's lights or sets their dimmers. */
-    switchGroup(group: GroupControl, on: 0 | 1 | null, level: number | null, value: string) {
+    switchGroup(
+      group: GroupControl,
+      members: readonly LiveSwitch[],
+      on: 0 | 1 | null,
+      level: number | null,
+      value: string,
+    ) {
       const action = { act_type: 'switch', switch_state: on, value };
       const dimm_value = level === 100 ? 99 : level;
-      ds.postGroupControl({ ...action, dimm_value, ...groupTarget(group) }, ignore, ignore);
+      const write = new Write(commandLifetimeMs);
+      const isShown = () => members.every((member) => on === null || member.on() === !!on);
+      ds.withOptions({ write }).postGroupControl(
+        { ...action, dimm_value, ...groupTarget(group) },
+        () => watchLateEffect(write, isShown),
+        ignore,
+      );
     },
   };
 }

@@ -3,8 +3,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove, thermometerOutline } from 'ionicons/icons';
-import { confirmTimeoutMs } from '../core/devices/pending-command';
 import { deviceListCheck, refreshIfDeviceGone } from '../core/devices/device-gone';
+import { lateEffectWatcher } from '../core/devices/late-effect-watcher';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
@@ -43,6 +43,7 @@ type ThermostatSetting = (typeof settingOf)[keyof typeof settingOf];
 
 interface CommandedValue {
   val: number;
+  write: Write;
   /** The next report shows its effect. */
   isAccepted: boolean;
 }
@@ -104,6 +105,7 @@ export class ThermostatPage {
   private readonly isListed = deviceListCheck();
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
+  private readonly watchLateEffect = lateEffectWatcher();
 
   protected readonly keyRows: RemoteRow[] = [
     [
@@ -158,8 +160,11 @@ export class ThermostatPage {
     const { tmst } = (message as Partial<DeviceStateMessage>).data?.other ?? {};
     if (!tmst) return;
     this.state.update((before) => mergeThermostatReport(before, tmst));
-    for (const [setting, { isAccepted }] of this.commanded)
-      if (isAccepted) this.commanded.delete(setting);
+    for (const [setting, { val, write, isAccepted }] of this.commanded) {
+      const isShown = this.state()[setting] === val;
+      if (isShown) write.confirm();
+      if (isShown || isAccepted) this.commanded.delete(setting);
+    }
   }
 
   private triggerThermostat(key: ThermostatKey) {
@@ -170,24 +175,20 @@ export class ThermostatPage {
     if (!command) return;
     const { act, val } = command;
     const setting = settingOf[act];
-    const commanded: CommandedValue = { val, isAccepted: false };
+    const write = new Write(commandLifetimeMs);
+    const commanded: CommandedValue = { val, write, isAccepted: false };
     this.commanded.set(setting, commanded);
     const forget = () => {
       if (this.commanded.get(setting) === commanded) this.commanded.delete(setting);
     };
-    const write = new Write(commandLifetimeMs);
     write.at(commandLifetimeMs, forget);
-    // An earlier command that got no answer may be executed after this one.
-    write.at(confirmTimeoutMs, () => {
-      const isUnclear = write.hasOvertaken && !write.isOutdated && this.state()[setting] !== val;
-      if (isUnclear) this.say.toast('CloudRequests.lostAnswer');
-    });
     this.pendingCount.update((count) => count + 1);
     const onEnd = () => this.pendingCount.update((count) => count - 1);
     this.ds.withOptions({ write }).postTriggerThermostat(
       { type: 'thermostat', UDid, act, val },
       () => {
         commanded.isAccepted = true;
+        this.watchLateEffect(write, () => this.state()[setting] === val);
         onEnd();
       },
       (failure) => {

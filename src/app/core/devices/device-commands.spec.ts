@@ -354,13 +354,13 @@ describe('DeviceCommands', () => {
 
   type LateCase = [what: string, news: () => void, toasts: string[]];
   const lateCases: LateCase[] = [
-    ['and then executed', () => reportRelays(1), ['CloudRequests.lostAnswer']],
+    ['and then executed', () => reportRelays(1), ['DeviceCommands.lateEffect']],
     ['and never executed', () => reportRelays(0), []],
   ];
   it.each(lateCases)(
     'a command may overtake an older one that was not answered %s: nothing is sent again',
     async (_what, news, toasts) => {
-      const toast = vi.spyOn(TestBed.inject(Say), 'toast');
+      const toast = vi.spyOn(TestBed.inject(Say), 'longToast');
       const liveSwitch = open('dashboard', true);
       hangs();
       void deviceCommands.sendOnOff(liveSwitch, true);

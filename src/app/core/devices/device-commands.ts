@@ -7,6 +7,7 @@ import { LocalService } from '../storage/local.service';
 import { CommandFailureAlerts } from './command-failure-alerts';
 import { CommandSender } from './command-sender';
 import { CurtainSender } from './curtain-sender';
+import { lateEffectWatcher } from './late-effect-watcher';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
 import { confirmTimeoutMs, PendingCommand, watchForChange } from './pending-command';
@@ -26,6 +27,7 @@ export class DeviceCommands {
   private readonly liveDevices = inject(LiveDevices);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
+  private readonly watchLateEffect = lateEffectWatcher();
   private readonly writes = inject(WriteQueue);
   private readonly alerts: CommandFailureAlerts;
   private readonly curtains: CurtainSender;
@@ -72,9 +74,8 @@ export class DeviceCommands {
     curtain.watchMove(pending);
     const send = () => {
       // A stopped curtain still reports new positions.
-      if (move !== 'stop') pending.isConfirmed = watchForChange(curtain.position);
-      const sent = this.curtains.send(curtain, pending, move, position);
-      return Promise.race([pending.confirmed, sent]);
+      if (move !== 'stop') pending.isExecuted = watchForChange(curtain.position);
+      return this.curtains.send(curtain, pending, move, position);
     };
     const isUrgent = move === 'stop';
     const failure = await this.writes.run([`curtain ${curtain.id}`], pending, send, isUrgent);
@@ -98,12 +99,13 @@ export class DeviceCommands {
 
     const failure = await this.writes.run([switchTarget(liveSwitch)], pending, () => {
       // A dimmer may round the level that it was sent.
-      if (pending.on === undefined) pending.isConfirmed = watchForChange(liveSwitch.reportedState);
-      return Promise.race([pending.confirmed, this.switches.send(liveSwitch, command, pending)]);
+      if (pending.on === undefined) pending.isExecuted = watchForChange(liveSwitch.reportedState);
+      return this.switches.send(liveSwitch, command, pending);
     });
     const isDual = liveSwitch.record()?.switch_type === 'dual';
     if (pending.isExpired && pending.accepted === undefined && !isDual)
       this.onTimeout(liveSwitch, pending);
+    if (pending.accepted) this.watchLateEffect(pending, pending.isShown);
     if (!failure || pending.isOutdated) return !!pending.accepted;
     const isExecuted =
       failure instanceof Error && (await this.hasStateOnLan(liveSwitch, pending.on));
@@ -128,8 +130,7 @@ export class DeviceCommands {
   /** The user reads how it ended, unless the device shows what they wanted. */
   private onTimeout(liveSwitch: LiveSwitch, pending: PendingCommand) {
     if (pending.isOutdated) return;
-    const isUnclear = !pending.isSettled || pending.hasOvertaken;
-    if (isUnclear && !pending.isShown()) this.alerts.explainTimeout(liveSwitch, pending);
+    if (!pending.isSettled && !pending.isShown()) this.alerts.explainTimeout(liveSwitch, pending);
     liveSwitch.endCommand(pending);
     pending.isSettled = true;
   }

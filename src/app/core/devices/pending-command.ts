@@ -22,10 +22,7 @@ export class PendingCommand extends Write {
   /** There is nothing to tell the user: it was confirmed, or they have been told. */
   isSettled = false;
   /** Called at each report: whether the device has executed this command, or another one since. */
-  isConfirmed = () => this.isShown();
-  private readonly confirmation = Promise.withResolvers<undefined>();
-  /** Resolves when a report of the device shows that it has executed the command. */
-  readonly confirmed = this.confirmation.promise;
+  isExecuted = () => this.isShown();
 
   /**
    * `on` is the state that an on/off command sets. `isShown` tells whether the device shows what the user
@@ -39,10 +36,6 @@ export class PendingCommand extends Write {
     super(commandLifetimeMs, tap);
   }
 
-  override get isObsolete(): boolean {
-    return super.isObsolete || this.accepted === true;
-  }
-
   /** Whether reports may still confirm it. */
   get isWatched(): boolean {
     return !this.isOutdated || !this.signal.aborted;
@@ -50,9 +43,9 @@ export class PendingCommand extends Write {
 
   /** Call when the device reports its state. */
   onReport() {
-    if (!this.isSent || !this.isConfirmed()) return;
+    if (!this.isSent || !this.isExecuted()) return;
     this.isSettled = true;
     this.accepted = true;
-    this.confirmation.resolve(undefined);
+    this.confirm();
   }
 }

@@ -94,6 +94,7 @@ export class CloudRequests {
     const response = isWaiting
       ? await this.writes.run(about ?? [], write, request)
       : await request();
+    if (!response && write?.isConfirmed) return {};
     const outcome = response ?? { failure: makeErrObj() };
     const { failure } = outcome;
     // A newer write counts, or it was executed on another way: nobody waits for the response.
@@ -159,7 +160,10 @@ export class CloudRequests {
         const answer = schema ? sanitize(schema, reply) : reply;
         return answer === undefined ? { failure: makeErrObj() } : { answer };
       },
-      (failure: HttpErrorObject) => ({ failure }),
+      (failure: HttpErrorObject) => {
+        if (write && !failure.status) write.isUnanswered = true;
+        return { failure };
+      },
     );
   }
 
@@ -173,7 +177,10 @@ export class CloudRequests {
     const { onCloudUnreachable } = call;
     if (onCloudUnreachable)
       void this.ht.reachesCloud().then((isReachable) => isReachable || onCloudUnreachable());
-    const cause = await this.connection.diagnoseTimeout();
+    const diagnosis = this.connection.diagnoseTimeout();
+    // The caller explains it, and the user has waited long enough.
+    if (call.quiet && context.write?.isExpired) return outcome;
+    const cause = await diagnosis;
     if (cause !== 'lost') return { ...outcome, isReported: cause === 'announced' };
     if (!call.isWrite) return this.attempt(call, context);
     this.events.publish('wubo_internet', 'online');
@@ -196,7 +203,8 @@ export class CloudRequests {
   ): Promise<Outcome> {
     if (this.local.getToken() === token) {
       const { failure } = await this.renewal.renew(this.send);
-      if (failure) return { failure };
+      // A read is not repeated with the refused token.
+      if (failure) return { failure, isReported: !call.isWrite && !failure.status };
     }
     // Another user may have signed in meanwhile.
     if (context.hasSessionEnded() || !this.local.getToken())

@@ -54,7 +54,11 @@ export class SessionRenewal {
         login &&
         (await (login.loginType === 'google'
           ? this.signInWithGoogle(answerOrThrow, loader)
-          : answerOrThrow((ok, err) => accountCalls.postLogin(login, ok, err, !loader))));
+          : answerOrThrow((ok, err) => ({
+              ...accountCalls.postLogin(login, ok, err, !loader),
+              // Without an answer nothing may be loaded again: that would need the new token.
+              silent: true,
+            }))));
       // Signed out meanwhile: stay signed out.
       if (this.local.getUserLoginObject() !== login) return {};
       if (session) {

@@ -6,8 +6,6 @@ import { Write } from './write';
 /** How long a write may take while a newer one waits, counted from when it was sent. */
 const commandPatienceMs = 3000;
 const editPatienceMs = 8000;
-/** How long after its tap the cloud may still execute a command that it has not answered. */
-const lateExecutionMs = 20_000;
 
 interface Entry {
   write: Write;
@@ -32,7 +30,7 @@ export class WriteQueue {
 
   /**
    * Calls `send` when the earlier writes have ended; an urgent write replaces them. Resolves to undefined as soon
-   * as the write ends without a result.
+   * as the write ends without a result, or is confirmed.
    */
   async run<Result>(
     about: readonly string[],
@@ -44,7 +42,8 @@ export class WriteQueue {
     const isLate = ({ tap }: Write) => tap.sinceStartMs > write.tap.sinceStartMs;
     if (write.isCommand && earlier.some((one) => isLate(one.write))) write.replace();
     if (write.isOver) return undefined;
-    if (write.isCommand) for (const one of earlier) this.outdate(one, write, isUrgent);
+    write.follow(earlier.map((one) => one.write));
+    if (write.isCommand) for (const one of earlier) this.outdate(one, isUrgent);
     const waiting = isUrgent ? [] : earlier.filter((one) => this.pending.has(one));
 
     const { promise: started, resolve: start } = Promise.withResolvers<void>();
@@ -58,11 +57,11 @@ export class WriteQueue {
     );
     const sendInTurn = async () => {
       // Without a wait it is sent at once, in the handler of the tap.
-      if (waiting.length) await Promise.all(waiting.map((one) => this.waitFor(one, write)));
+      if (waiting.length) await Promise.all(waiting.map((one) => this.waitFor(one)));
       start();
       if (write.isOver) return undefined;
       write.sentMs = performance.now();
-      return Promise.race([send(), aborted]);
+      return Promise.race([send(), write.confirmed, aborted]);
     };
     const result = sendInTurn();
     const leave = async () => {
@@ -75,27 +74,24 @@ export class WriteQueue {
   }
 
   /** An earlier command that is under way may still be answered, unless the newer one is urgent. */
-  private outdate(entry: Entry, newer: Write, isUrgent: boolean) {
+  private outdate(entry: Entry, isUrgent: boolean) {
     const { write } = entry;
-    newer.hasOvertaken ||= write.isExpired && write.ageMs < lateExecutionMs;
     write.isOutdated = true;
     const isUnderWay = write.sentMs !== undefined && this.pending.has(entry);
     if (isUrgent || !isUnderWay) write.replace();
   }
 
   /** Waits for the end of an earlier write, and aborts it when it takes too long. */
-  private async waitFor(entry: Entry, newer: Write) {
+  private async waitFor(entry: Entry) {
     const { write, started, ended } = entry;
     await started;
-    const { sentMs, isCommand } = write;
     const isPending = () => this.pending.has(entry);
-    const patienceMs = isCommand ? commandPatienceMs : editPatienceMs;
+    const patienceMs = write.isCommand ? commandPatienceMs : editPatienceMs;
     const leftMs = () => (write.sentMs ?? 0) + patienceMs - performance.now();
     while (isPending() && leftMs() > 0) await Promise.race([ended, delay(leftMs())]);
-    const isSilent = isPending() && !write.isOver;
-    if (isCommand) newer.hasOvertaken ||= isSilent || (sentMs === undefined && write.hasOvertaken);
-    if (isCommand) write.replace();
-    else if (isSilent) write.expire();
+    // A command that its device has confirmed may still wait for the cloud's answer.
+    if (write.isCommand) write.replace();
+    else if (isPending()) write.expire();
     await ended;
   }
 

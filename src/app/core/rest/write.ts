@@ -8,6 +8,8 @@ export const tapNow = (): Tap => ({ atMs: Date.now(), sinceStartMs: performance.
 
 /** Of a change to a record; it includes waiting for earlier ones and loading the newest record. */
 const editLifetimeMs = 40_000;
+/** How long after its tap the cloud may still execute a command that it has not answered. */
+const lateExecutionMs = 20_000;
 /** Timers pause while the phone sleeps, so that the clock is read at least this often. */
 const tickMs = 1000;
 
@@ -28,8 +30,13 @@ export class Write {
   isOutdated = false;
   /** It took too long, which the user is told. */
   isExpired = false;
-  /** An earlier command was aborted without an answer: the device may still execute it, after this one. */
-  hasOvertaken = false;
+  /** One of its requests got no answer from the cloud, which may still execute it. */
+  isUnanswered = false;
+  private earlier: readonly Write[] = [];
+  /** The device has reported that it has executed the command, perhaps before the cloud has answered. */
+  isConfirmed = false;
+  private readonly confirmation = Promise.withResolvers<undefined>();
+  readonly confirmed = this.confirmation.promise;
   /** Ends with requests that cannot be aborted: later writes wait for them. */
   unstoppable: Promise<unknown> = Promise.resolve();
   private readonly ending = new AbortController();
@@ -57,7 +64,22 @@ export class Write {
 
   /** Nothing more may be sent for it. */
   get isObsolete(): boolean {
-    return this.isOver || this.isOutdated;
+    return this.isOver || this.isOutdated || this.isConfirmed;
+  }
+
+  /** The device may still execute an earlier command after this one. */
+  get isOvertaking(): boolean {
+    return this.earlier.some((one) => one.isUnanswered || one.isOvertaking);
+  }
+
+  /** Call with the earlier writes about the same thing. */
+  follow(earlier: readonly Write[]) {
+    this.earlier = earlier.filter(({ ageMs }) => ageMs < lateExecutionMs);
+  }
+
+  confirm() {
+    this.isConfirmed = true;
+    this.confirmation.resolve(undefined);
   }
 
   end() {
