@@ -64,6 +64,21 @@ test('a refused removal is explained and can be repeated', async ({ page, platfo
   await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
 });
 
+test('a removal whose answer was lost still names the locks to check', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.signIn(page);
+  await openMembers(page, platform, 'Lake House');
+  await row(page, 'Ravi Kumar').click();
+  await platform.post('fault', { path: 'homes/remove_user', lost: true });
+  await button(page, 'Delete User').click();
+  await answerDialog(page, 'Okay', 'it still opens these locks: Back Door, Cellar Door');
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
+  expect(await toast(page, 'This user is no longer in the home').count()).toBe(0);
+});
+
 for (const [buttonName, message, members] of [
   ['Approve User', 'Request Approved!', ['Asha Menon', 'Ravi Kumar', 'Noor Haddad']],
   ['Delete User', 'Request Deleted!', ['Asha Menon', 'Ravi Kumar']],

@@ -238,12 +238,17 @@ test('a set-top box gets the selected provider', async ({ page, platform }) => {
   await expect.poll(() => platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);
 });
 
-test('the schedules of an air conditioner get its new codes', async ({ page, platform }) => {
-  await platform.ask('asha', 'schedules/create', {
-    ...{ homeId: 'lake-house', UDid: `ud-${blaster}`, device: blaster, isActive: false },
+test('the schedules of an air conditioner get its new codes, also one that is paused meanwhile', async ({
+  page,
+  platform,
+}) => {
+  const created = await platform.ask('asha', 'schedules/create', {
+    ...{ homeId: 'lake-house', UDid: `ud-${blaster}`, device: blaster, isActive: true },
     ...{ actionType: 'irAction', ir_appliance_id: 'ac', ir_state: true, power_set: 'ON' },
-    ...{ func: 'TEMP UP', temp_set: 32, hour: 22, mins: 0, days: [] },
+    ...{ func: 'TEMP UP', temp_set: 32, mode_set: 'DRY', fan_set: 'FAN_TURBO' },
+    ...{ hour: 22, mins: 0, days: [0, 1, 2, 3, 4, 5, 6], isRepeat: true },
   });
+  const { scheduleId } = created as { scheduleId: string };
   await platform.signIn(page);
   await tabButton(page, 'Settings').click();
   await row(page, 'Remotes').click();
@@ -253,11 +258,23 @@ test('the schedules of an air conditioner get its new codes', async ({ page, pla
   await chooseBrand(page, 'LG');
   await pressAll(page, platform);
   await button(page, 'Okay, Save this Remote').click();
+  const listed = await holdAnswer(page, /schedules\/get/);
+  const asked = page.waitForRequest(/schedules\/get/);
   await button(page, 'Save').click();
+  await asked;
+  await platform.ask('ravi', 'schedules/triggerActive', { scheduleId, isActive: false });
+  await listed();
   const newest = async () => (await platform.world()).schedules.at(-1);
   await expect
     .poll(newest)
     .toMatchObject({ type: 3, func: 'POWER ON', temp_set: 30, isActive: false, hour: '22' });
+
+  // The new codes have neither its mode nor its fan speed.
+  platform.expectLog(/401/);
+  await platform.ask('ravi', 'schedules/triggerActive', { scheduleId, isActive: true });
+  await platform.post('clock', { advanceMs: 24 * 3_600_000 });
+  const { runs } = await platform.world();
+  expect(runs.filter(({ of }) => of === scheduleId)).toMatchObject([{ success: true }]);
 });
 
 test('a provider without remotes still has a guide', async ({ page, platform }) => {

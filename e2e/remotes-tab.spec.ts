@@ -158,6 +158,16 @@ test('what runs by itself follows an air conditioner to its new blaster', async 
     ...{ trigger_value: 28, enabled: true },
     w_actions: [{ ir_appliance: 'ac', device: now.UDid }],
   });
+
+  // The user does what the message says.
+  await tabButton(page, 'Scenes').click();
+  await shown(page).getByRole('button', { name: 'Cool Nights' }).click();
+  await button(page, 'View').click();
+  await button(page, 'Edit').click();
+  await button(page, 'Save Scene').click();
+  await expect
+    .poll(async () => (await platform.world()).scheduleScens.at(-1)!.actions)
+    .toMatchObject([now]);
 });
 
 test('a home has one custom remote, also after quick taps', async ({ page, platform }) => {

@@ -97,6 +97,16 @@ test('notifications are answered in their list', async ({ page, platform }) => {
   await expect(bell(page)).toBeVisible();
 });
 
+test.describe('on a journey', () => {
+  test.use({ timezoneId: 'Pacific/Kiritimati' });
+
+  test('a cancelled run is named by the time of its schedule', async ({ page, platform }) => {
+    await openList(page, platform);
+    await notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' }).click();
+    await expect(toast(page, 'The run at 6:30 PM is left out.')).toBeVisible();
+  });
+});
+
 test('requests and reminders can be declined', async ({ page, platform }) => {
   await openList(page, platform);
   await remindOfNext(platform);

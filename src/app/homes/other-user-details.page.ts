@@ -1,10 +1,10 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { formatList } from '../core/language/format-list';
 import { HomeLocks } from '../core/locks/home-locks';
-import { onNotFound } from '../core/model/http-error';
+import { isResponseLost } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { lastDefined } from '../core/pages/last-defined';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
@@ -63,7 +63,11 @@ export class OtherUserDetailsPage {
     return !!email && email === this.local.getUser().email;
   });
   protected readonly removal = exclusiveRequest();
-  private removedMemberId = '';
+  /** The member that this phone has removed; after a lost response the next list of homes tells. */
+  private readonly removedId = signal('');
+  private readonly isRemoved = computed(
+    () => !!this.home() && !this.member() && this.params()?.member === this.removedId(),
+  );
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
@@ -73,7 +77,10 @@ export class OtherUserDetailsPage {
   constructor() {
     leaveWhenGone('OtherUserDetailsPage', () => {
       if (!this.home() || this.member()) return undefined;
-      return this.removedMemberId === this.params()?.member ? '' : 'Gone.member';
+      return this.isRemoved() ? '' : 'Gone.member';
+    });
+    effect(() => {
+      if (this.isRemoved()) void untracked(() => this.nameLocks(this.params()!.home));
     });
   }
 
@@ -89,14 +96,18 @@ export class OtherUserDetailsPage {
   protected deleteUser() {
     const { home, member } = this.params()!;
     const onRemoved = () => {
-      this.removedMemberId = member;
+      this.removedId.set(member);
       removeMember(this.homes, home, member);
-      void this.nameLocks(home);
     };
     this.removal.send(
       (ok, err) => this.ds.postRemoveUser({ user: member, home }, ok, err, true),
       onRemoved,
-      onNotFound(onRemoved),
+      (failure) => {
+        if (failure?.status === 404) onRemoved();
+        if (!isResponseLost(failure)) return;
+        this.removedId.set(member);
+        this.homes.refresh();
+      },
     );
   }
 }

@@ -1,9 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
-import { formatTime } from '../core/language/localized-time';
+import { formatTimeOfDay } from '../core/language/localized-time';
 import { Err, makeErrObj, Ok } from '../core/model/http-error';
 import { Notification } from '../core/model/support';
 import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { parseHHmm } from '../core/utils/time';
+import { clockTimeIn } from '../core/utils/time-zone';
 import { ReminderSignalFinder } from './reminder-signal-finder';
 
 export interface NotificationAction {
@@ -20,6 +23,7 @@ export const missingChannel = -1;
 @Service()
 export class NotificationActionService {
   private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
   private readonly reminderSignals = inject(ReminderSignalFinder);
   private readonly say = inject(Say);
 
@@ -52,7 +56,10 @@ export class NotificationActionService {
       schedule_id: data.schedule!.scheduleId,
     };
     const answer = await answerOrThrow((ok, err) => this.ds.postDismissSchedule(body, ok, err));
-    const time = formatTime(data.schedule!.action_time, 'time');
+    // Schedules run by the clocks at home, also while the phone is in another time zone.
+    const runsAt = new Date(data.schedule!.action_time ?? NaN);
+    const { hour, mins } = parseHHmm(clockTimeIn(this.local.getUser().timezone, runsAt));
+    const time = formatTimeOfDay(hour, mins);
     if (body.is_cancelled)
       this.say.toast(time ? 'NotificationDispPage.skipped' : 'NotificationDispPage.skippedNext', {
         time,

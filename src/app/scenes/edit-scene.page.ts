@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
+import { withCurrentBlasters } from '../core/automation/scene-actions';
 import { isRoutine, sceneContent } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
@@ -107,16 +108,14 @@ export class EditScenePage {
   protected readonly saving = sceneSaving('EditScenePage');
 
   private readonly navCtrl = inject(NavService);
+  private readonly records = homeRecords(['scenes'], 60_000);
   private readonly say = inject(Say);
-
-  constructor() {
-    homeRecords(['scenes'], 60_000);
-  }
 
   protected save() {
     const scene = this.scene();
     const changes = this.basics.changes();
-    if (scene) this.saving.edit(sceneRecordId(scene), (newest) => this.applyTo(newest, changes));
+    const build = (newest: SceneRecord) => this.applyTo(newest, changes);
+    if (scene) this.saving.edit(sceneRecordId(scene), build, { related: ['remotes'] });
   }
 
   /** Undefined, after telling the user, when an action would run before the new start. */
@@ -129,7 +128,11 @@ export class EditScenePage {
       this.say.alert('AppsForScenePage.wrongTime', 'AppsForScenePage.errorText', values);
       return undefined;
     }
-    return sceneContent({ ...newest, ...basicFields(basics), actions });
+    return sceneContent({
+      ...newest,
+      ...basicFields(basics),
+      actions: withCurrentBlasters(actions, (id) => this.records.find('remotes', id)),
+    });
   }
 
   protected goToRoomList() {

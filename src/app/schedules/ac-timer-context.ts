@@ -1,3 +1,4 @@
+import { toFanSet } from '../core/infrared/ac-states';
 import { blasterOf } from '../core/infrared/key-signal';
 import { AcStep, Codeset, IrAppliance } from '../core/model/infrared';
 import { AcPowerFields } from '../core/model/schedule';
@@ -14,20 +15,27 @@ export interface AcTimerContext {
   /** The rows of the code table. */
   codes?: readonly AcStep[];
   modes?: readonly string[];
+  /** The fan speeds, as schedules contain them; empty with a code table. */
+  fanSets?: readonly string[];
   min_temp?: number;
   max_temp?: number;
 }
 
 export function toAcTimerContext(appliance: IrAppliance, codeset: Codeset): AcTimerContext {
   const { wd_id: device_id = '', _id: sb_id = '' } = blasterOf(appliance) ?? {};
-  const { type, keys = [], constraints: { min_temp, max_temp, modes = [] } = {} } = codeset;
+  const { type, keys = [], constraints } = codeset;
+  const { min_temp, max_temp, modes = [], fan_speeds = [] } = constraints ?? {};
+  const codes = keys as unknown as AcStep[];
+  const hasLimits = Number(type) === 3;
   return {
     sb_id,
     device_id,
     ir_appliance_id: appliance._id,
     codeset: appliance.remote_codeset ?? undefined,
     type,
-    ...(Number(type) === 3 ? { modes } : { codes: keys as unknown as AcStep[] }),
+    ...(hasLimits
+      ? { modes, fanSets: fan_speeds.map(toFanSet) }
+      : { codes, modes: codesForOn(codes).map(({ mode_set }) => mode_set) }),
     ...(min_temp && max_temp && { min_temp, max_temp }),
   };
 }
@@ -38,6 +46,14 @@ function codesForOn(codes: readonly AcStep[], mode?: string) {
   const inMode = all.filter(({ mode_set }) => mode_set === mode);
   return inMode.length ? inMode : all;
 }
+
+/** The value, or the first one of these codes if they lack it; undefined if it is unknown. */
+const supported = (value: string | undefined, values: readonly string[] = []) =>
+  value && !values.includes(value) ? (values[0] ?? value) : value;
+
+/** The mode of a schedule that turns the unit on, also after the remote has got other codes. */
+export const supportedMode = (mode: string | undefined, context?: AcTimerContext | null) =>
+  context ? supported(mode, context.modes) : mode;
 
 const temperatureOf = ({ temp_set }: AcStep) => Math.trunc(Number(temp_set));
 
@@ -50,27 +66,57 @@ export function temperaturesFor(
   return Array.from({ length: max_temp - min_temp + 1 }, (_, index) => min_temp + index);
 }
 
-/** The fields of a request that turn an air conditioner on at a temperature, or off. */
+/**
+ * The fields of a request that turn an air conditioner on at a temperature, or off. The cloud keeps what an edit
+ * lacks: `stored` fields, which may be from other codes, are replaced by what these codes have.
+ */
 export function acPowerFields(
-  { type, codeset, codes = [], modes = [] }: AcTimerContext,
+  { type = 1, codeset, codes = [], modes = [], fanSets }: AcTimerContext,
   on: boolean,
   temperature: number,
   mode?: string,
+  stored: AcPowerFields = {},
 ): AcPowerFields {
   const power_set = on ? 'ON' : 'OFF';
   if (Number(type) === 3) {
-    const mode_set = on && mode && modes.includes(mode) ? { mode_set: mode } : {};
-    return { type: 3, power_set, func: `POWER ${power_set}`, temp_set: temperature, ...mode_set };
+    return {
+      type: 3,
+      power_set,
+      func: `POWER ${power_set}`,
+      temp_set: temperature,
+      mode_set: on && mode && modes.includes(mode) ? mode : supported(stored.mode_set, modes),
+      fan_set: supported(stored.fan_set, fanSets),
+      ...(stored.codeset && { codeset }),
+    };
   }
+  const typeField = stored.type && { type: Number(type) };
   if (on) {
     const rows = codesForOn(codes, mode).filter((row) => temperatureOf(row) === temperature);
-    const { func = 'TEMP UP', mode_set } =
-      rows.find((row) => row.func === 'TEMP UP') ?? rows[0] ?? {};
+    const row = rows.find(({ func }) => func === 'TEMP UP') ?? rows[0];
+    const { func = 'TEMP UP', mode_set, fan_set, swing_set } = row ?? {};
     const isInMode = !!mode && mode_set === mode;
-    return { power_set, codeset, func, temp_set: temperature, ...(isInMode && { mode_set }) };
+    return {
+      ...typeField,
+      power_set,
+      codeset,
+      func,
+      temp_set: temperature,
+      ...((isInMode || stored.mode_set) && { mode_set }),
+      ...(stored.fan_set && { fan_set }),
+      ...(stored.swing_set && { swing_set }),
+    };
   }
   const off = codes.find((row) => row.func === 'POWER OFF');
   if (!off) return {};
   const { fan_set, mode_set, func, temp_set, swing_set } = off;
-  return { power_set, codeset, fan_set, mode_set, func, temp_set: String(temp_set), swing_set };
+  return {
+    ...typeField,
+    power_set,
+    codeset,
+    fan_set,
+    mode_set,
+    func,
+    temp_set: String(temp_set),
+    swing_set,
+  };
 }

@@ -85,7 +85,7 @@ export class EditSchedulePage {
   /** A schedule that turned an air conditioner off has no mode of its own. */
   private toDraft = (schedule: ScheduleRecord): ScheduleDraft => ({
     mode: this.target.lastMode(),
-    ...toScheduleDraft(schedule, this.dimmerSteps()),
+    ...toScheduleDraft(schedule, this.dimmerSteps(), this.target.acContext()),
   });
 
   protected saveSchedule() {

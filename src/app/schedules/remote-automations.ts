@@ -1,17 +1,24 @@
 import { inject, Service } from '@angular/core';
-import { idFields, sceneContent, sceneName, isRoutine } from '../core/automation/scenes';
+import { withCurrentBlasters } from '../core/automation/scene-actions';
+import {
+  actionsByTarget,
+  idFields,
+  isRoutine,
+  sceneContent,
+  sceneName,
+} from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
-import { sceneRecordId } from '../core/homes/scene-record-id';
 import { airConditionerType } from '../core/infrared/appliance-types';
 import { blasterOf } from '../core/infrared/key-signal';
 import { formatList } from '../core/language/format-list';
 import { formatTimeOfDay } from '../core/language/localized-time';
 import { Codeset, IrAppliance } from '../core/model/infrared';
 import { SceneRecord } from '../core/model/scene';
-import { ScheduleRecord } from '../core/model/schedule';
+import { EditScheduleRequest, ScheduleRecord } from '../core/model/schedule';
 import { Workflow, WorkflowGroup } from '../core/model/workflow';
-import { answerOf, successOf } from '../core/requests';
+import { RecordEdit, recordSaver } from '../core/records/save-record';
+import { answerOf, Request, successOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { taskQueue } from '../core/task-queue';
@@ -26,6 +33,7 @@ export class RemoteAutomations {
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
   private readonly session = inject(SessionService);
+  private readonly saveRecord = recordSaver();
   private readonly enqueue = taskQueue();
 
   /** Only schedules contain codes; a new blaster also concerns scenes, routines and triggers. */
@@ -45,60 +53,49 @@ export class RemoteAutomations {
   }
 
   private async updateSchedules(remote: IrAppliance): Promise<string[]> {
-    const schedules = await answerOf<ScheduleRecord[]>((ok, err) =>
-      this.ds.getSchedules('ir', remote._id, ok, err),
-    );
-    if (!schedules) return [this.say.translate('DisplaySchedulePage.title')];
-    if (!schedules.length) return [];
     const codesets = await answerOf<Codeset[] | null>((ok, err) =>
       this.ds.getRemoteFromDb(remote.remote_codeset, (found) => ok(found), err),
     );
     const codeset = codesets?.[0];
     const context = codeset && toAcTimerContext(remote, codeset);
-    return namesOfFailed(
-      schedules,
-      async (schedule) => !!context && (await this.updateSchedule(schedule, context)),
-      ({ hour, mins }) => formatTimeOfDay(hour, mins),
+    const failed = await this.updateAll<ScheduleRecord, EditScheduleRequest>(
+      (ok, err) => this.ds.getSchedules('ir', remote._id, ok, err),
+      () => true,
+      {
+        build: (newest) => context && withContext(newest, context),
+        send: (cloud, body, ok, err) => cloud.postEditSchedule(body, ok, err),
+      },
     );
-  }
-
-  private updateSchedule(schedule: ScheduleRecord, context: AcTimerContext) {
-    const draft = toScheduleDraft(schedule, 1);
-    const distance = (temperature: number) => Math.abs(temperature - draft.temperature);
-    const [temperature = draft.temperature] = temperaturesFor(context, draft.mode).sort(
-      (a, b) => distance(a) - distance(b),
+    return (
+      failed?.map(({ hour, mins }) => formatTimeOfDay(hour, mins)) ?? [
+        this.say.translate('DisplaySchedulePage.title'),
+      ]
     );
-    const body = editScheduleBody({ ...draft, temperature }, schedule, {}, context);
-    return successOf((ok, err) => this.ds.postEditSchedule(body, ok, err));
   }
 
   private async updateScenes(remote: IrAppliance, home: string): Promise<string[]> {
-    const all = await answerOf<SceneRecord[]>((ok, err) =>
-      this.ds.getAllScenes(
-        home,
-        ({ scenes, scheduleScens }) => ok([...scenes, ...scheduleScens]),
-        err,
-      ),
-    );
-    if (!all) return [this.say.translate('ScenesPage.scenes')];
-    const { _id: UDid = '', wd_id: device = '' } = blasterOf(remote) ?? {};
-    const isOfRemote = ({ ir_appliance, ir_appliance_id }: SceneRecord['actions'][0]) =>
-      (ir_appliance || ir_appliance_id) === remote._id;
-    return namesOfFailed(
-      all.filter(({ actions }) => actions.some(isOfRemote)),
-      async (scene) => {
-        const actions = scene.actions.map((action) =>
-          isOfRemote(action) ? { ...action, UDid, device } : action,
-        );
-        const body = { ...sceneContent({ homeId: home, ...scene, actions }), ...idFields(scene) };
-        const isSaved = await successOf((ok, err) =>
-          this.ds.postEditScene(isRoutine(scene), body, ok, err),
-        );
-        if (isSaved) this.records.change('scenes', sceneRecordId(scene), { actions });
-        return isSaved;
+    const findRemote = (id: string) => (id === remote._id ? remote : undefined);
+    const failed = await this.updateAll<SceneRecord, SceneRecord>(
+      (ok, err) =>
+        this.ds.getAllScenes(
+          home,
+          ({ scenes, scheduleScens }) => ok([...scenes, ...scheduleScens]),
+          err,
+        ),
+      ({ actions }) => actionsByTarget(actions).remotes.has(remote._id),
+      {
+        build: (newest) => ({
+          ...newest,
+          actions: withCurrentBlasters(newest.actions, findRemote),
+        }),
+        send: (cloud, scene, ok, err) => {
+          const body = { ...sceneContent({ homeId: home, ...scene }), ...idFields(scene) };
+          cloud.postEditScene(isRoutine(scene), body, ok, err);
+        },
       },
-      sceneName,
     );
+    this.records.refresh(['scenes']);
+    return failed?.map(sceneName) ?? [this.say.translate('ScenesPage.scenes')];
   }
 
   private async updateTriggers(remote: IrAppliance, home: string): Promise<string[]> {
@@ -107,34 +104,67 @@ export class RemoteAutomations {
     );
     if (!groups) return [this.say.translate('ScenesPage.workflows')];
     const device = blasterOf(remote)?._id ?? '';
-    const updateGroup = async ({ _id: group }: WorkflowGroup) => {
-      const triggers = await answerOf<Workflow[]>((ok, err) =>
-        this.ds.getAllWorkflows(group, ok, err),
+    const isOfRemote = (action: Workflow['w_actions'][0]) =>
+      action.type === 'ir' && action.ir_appliance === remote._id;
+    const names = groups.map(async ({ _id: group, name }) => {
+      const failed = await this.updateAll<Workflow, Workflow>(
+        (ok, err) => this.ds.getAllWorkflows(group, ok, err),
+        ({ w_actions }) => w_actions.some(isOfRemote),
+        {
+          build: (newest) => ({
+            ...newest,
+            w_actions: newest.w_actions.map((action) =>
+              isOfRemote(action) ? { ...action, device } : action,
+            ),
+          }),
+          send: (cloud, { _id: workflow_id, device_id, w_actions }, ok, err) =>
+            cloud.postEditWorkflow({ workflow_id, device_id, workflow: { w_actions } }, ok, err),
+        },
       );
-      const areSaved = triggers?.map(async (trigger) => {
-        const isOfRemote = (action: Workflow['w_actions'][0]) =>
-          action.type === 'ir' && action.ir_appliance === remote._id;
-        if (!trigger.w_actions.some(isOfRemote)) return true;
-        const { _id: workflow_id, device_id } = trigger;
-        const w_actions = trigger.w_actions.map((action) =>
-          isOfRemote(action) ? { ...action, device } : action,
-        );
-        const body = { workflow_id, device_id, workflow: { w_actions } };
-        return successOf((ok, err) => this.ds.postEditWorkflow(body, ok, err));
-      });
-      return !!areSaved && (await Promise.all(areSaved)).every(Boolean);
-    };
-    return namesOfFailed(groups, updateGroup, ({ name }) => name);
+      return failed?.length === 0 ? [] : [name];
+    });
+    return (await Promise.all(names)).flat();
+  }
+
+  /**
+   * Edits the newest version of each of these records. Resolves to those that could not be saved, or to undefined
+   * without the list.
+   */
+  private async updateAll<Item extends { _id: string }, Content>(
+    request: Request<Item[]>,
+    isOutdated: (item: Item) => boolean,
+    { build, send }: RecordEdit<Item, Content>,
+  ): Promise<Item[] | undefined> {
+    let items: Item[] | undefined;
+    const load = (onEnd?: (isLoaded: boolean) => void) =>
+      request(
+        (answer) => {
+          items = answer;
+          onEnd?.(true);
+        },
+        () => onEnd?.(false),
+      );
+    await new Promise<boolean>(load);
+    const updates = items?.filter(isOutdated).map(async (item) => {
+      const find = () => items?.find(({ _id }) => _id === item._id);
+      const edit: RecordEdit<Item, Content> = {
+        build,
+        send: (cloud, ...rest) => send(cloud.withOptions({ loader: false, quiet: true }), ...rest),
+      };
+      const isSaved = await successOf(this.saveRecord(item._id, { load }, find, edit));
+      // Somebody may have deleted it meanwhile.
+      return isSaved || !find() ? [] : [item];
+    });
+    return updates && (await Promise.all(updates)).flat();
   }
 }
 
-async function namesOfFailed<Item>(
-  items: readonly Item[],
-  update: (item: Item) => Promise<boolean>,
-  nameOf: (item: Item) => string,
-): Promise<string[]> {
-  const names = await Promise.all(
-    items.map(async (item) => ((await update(item)) ? [] : [nameOf(item)])),
+/** The schedule for the remote's present blaster and codes, at the nearest temperature that these have. */
+function withContext(schedule: ScheduleRecord, context: AcTimerContext): EditScheduleRequest {
+  const draft = toScheduleDraft(schedule, 1, context);
+  const distance = (temperature: number) => Math.abs(temperature - draft.temperature);
+  const [temperature = draft.temperature] = temperaturesFor(context, draft.mode).sort(
+    (a, b) => distance(a) - distance(b),
   );
-  return names.flat();
+  return editScheduleBody({ ...draft, temperature }, schedule, {}, context);
 }

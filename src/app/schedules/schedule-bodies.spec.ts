@@ -225,6 +225,40 @@ it.each<[string, AcTimerContext, Partial<ScheduleDraft>, Record<string, unknown>
   for (const [field, value] of Object.entries(fields)) expect(body[field], field).toEqual(value);
 });
 
+it.each<[string, AcTimerContext, Partial<ScheduleRecord>, Record<string, unknown>]>([
+  [
+    'on, from a code table to limits',
+    { ...acContext, codeset: 'L', fanSets: ['FAN_LOW'] },
+    { args: { mode_set: 'DRY', fan_set: 'FAN_AUTO', codeset: 'C' } },
+    { type: 3, codeset: 'L', mode_set: 'COOL', fan_set: 'FAN_LOW' },
+  ],
+  [
+    'on, to limits that have its mode',
+    acContext,
+    { args: { mode_set: 'HEAT' } },
+    { mode_set: 'HEAT', fan_set: none, codeset: none },
+  ],
+  [
+    'off, to limits that lack the mode of its code',
+    acContext,
+    { ir_state: false, args: { mode_set: 'DRY' } },
+    { power_set: 'OFF', mode_set: 'COOL' },
+  ],
+  [
+    'on, from limits to a code table',
+    tableContext,
+    { args: { type: 3, mode_set: 'DRY', fan_set: 'FAN_HI', temp_set: 18 } },
+    { type: 2, codeset: 'C', func: 'POWER ON', mode_set: 'COOL', fan_set: 'FAN_AUTO' },
+  ],
+])('replaces what new codes lack in a schedule: %s', (_, context, stored, fields) => {
+  const record: ScheduleRecord = {
+    ...{ _id: 'X', hour: 7, mins: 5, days: [], isActive: true },
+    ...{ actionType: 'irAction', ir_state: true, ...stored },
+  };
+  const body = toJson(editScheduleBody(toScheduleDraft(record, 5, context), record, fan, context));
+  for (const [field, value] of Object.entries(fields)) expect(body[field], field).toEqual(value);
+});
+
 it('keeps the mode of a schedule that turns an air conditioner on', () => {
   const record = {
     ...toScheduleRecord(draft({ mode: 'HEAT' }), 5, true),

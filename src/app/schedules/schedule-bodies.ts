@@ -95,7 +95,7 @@ export const createTimerBody = (
 /** Edits a schedule; `acContext` is set for air conditioners. */
 export function editScheduleBody(
   draft: ScheduleDraft,
-  { _id, isActive, isTimed }: ScheduleRecord,
+  { _id, isActive, isTimed, args }: ScheduleRecord,
   { UDid, device_id, switch_no, dimming_steps = 5 }: ScheduledAppliance,
   acContext?: AcTimerContext | null,
 ): EditScheduleRequest {
@@ -121,7 +121,7 @@ export function editScheduleBody(
       actionType: 'irAction',
       ir_appliance_id: acContext.ir_appliance_id,
       ir_state: draft.on,
-      ...acPowerFields(acContext, draft.on, draft.temperature, draft.mode),
+      ...acPowerFields(acContext, draft.on, draft.temperature, draft.mode, args),
     };
   }
   return {

@@ -3,6 +3,7 @@ import { toHHmm } from '../core/utils/time';
 import { SwitchType } from '../core/model/device';
 import { CurtainDirection } from '../core/model/scene';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
+import { AcTimerContext, supportedMode } from './ac-timer-context';
 
 export type ScheduleTargetKind = 'switch' | 'curtain' | 'ir';
 export type ActType = NonNullable<ScheduleArgs['act_type']>;
@@ -52,7 +53,12 @@ export const newScheduleDraft = (values: Partial<ScheduleDraft> = {}): ScheduleD
   ...values,
 });
 
-export function toScheduleDraft(schedule: ScheduleRecord, dimmerSteps: number): ScheduleDraft {
+/** `acContext` has the present codes of an air conditioner, which may lack the schedule's mode. */
+export function toScheduleDraft(
+  schedule: ScheduleRecord,
+  dimmerSteps: number,
+  acContext?: AcTimerContext | null,
+): ScheduleDraft {
   const { days, actionType, ir_state, args = {} } = schedule;
   const isTimer = actionType === 'irAction';
   return newScheduleDraft({
@@ -68,7 +74,7 @@ export function toScheduleDraft(schedule: ScheduleRecord, dimmerSteps: number): 
     curtain: args.curtain_action ?? null,
     temperature: Math.trunc(Number(args.temp_set)) || 20,
     // The code for "off" contains a mode, too, which nobody has chosen.
-    ...(isTimer && ir_state && { mode: args.mode_set }),
+    ...(isTimer && ir_state && { mode: supportedMode(args.mode_set, acContext) }),
   });
 }
 

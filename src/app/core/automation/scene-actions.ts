@@ -1,4 +1,5 @@
 import { airConditionerType } from '../infrared/appliance-types';
+import { blasterOf } from '../infrared/key-signal';
 import { fromDimmVal, toDimmVal } from '../devices/dimmer';
 import { stripCachePrefix } from '../utils/record-ids';
 import { SwitchAppliance } from '../model/device';
@@ -114,6 +115,19 @@ export const curtainAction = (
   schedule_scene_type: time ? 'curtain' : null,
   ...timeFields(time),
 });
+
+/** The actions with the blasters that these remotes have now. */
+export const withCurrentBlasters = (
+  actions: readonly SceneAction[],
+  findRemote: (id: string) => IrAppliance | undefined,
+): SceneAction[] =>
+  actions.map((action) => {
+    const { actionType, ir_appliance, ir_appliance_id } = action;
+    const isOfRemote = actionType === 'irAction';
+    const remote = isOfRemote && findRemote(ir_appliance || ir_appliance_id || '');
+    const blaster = remote && blasterOf(remote);
+    return blaster ? { ...action, UDid: blaster._id, device: blaster.wd_id } : action;
+  });
 
 /** Undefined for a remote without a blaster. */
 export function remoteAction(

@@ -110,6 +110,11 @@ describe('HomesState', () => {
     expect(calls.splice(0)).toEqual(['out', 'hill quietly']);
     state.load(false);
     lists.shift()!([]);
-    expect(calls).toEqual(['out']);
+    expect(calls.splice(0)).toEqual(['out']);
+    // The user creates a home, or others let them in.
+    local.setCurrentHome('mill');
+    for (const display_name of ['Mill', 'Old Mill'])
+      state.updateCurrent({ _id: 'mill', display_name });
+    expect(calls).toEqual(['mill quietly']);
   });
 });

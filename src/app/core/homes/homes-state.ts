@@ -177,9 +177,7 @@ export class HomesState {
   switchTo(home: Home) {
     this.local.setCurrentHome(home._id);
     void this.ty.logout();
-    // The camera platform has an account for each home, and reports rings only while signed in.
-    if (this.ty.isTyEnabled()) this.ty.getTyHomeId(true).catch(() => undefined);
-    this.setCurrent(home);
+    this.setCurrent(home, true);
   }
 
   /** Call when the cloud has made this the default home. */
@@ -264,6 +262,9 @@ export class HomesState {
     this.local.setCurrentHome(undefined);
     void this.ty.logout();
     this.current.set(undefined);
+    this.ps
+      .clearCache(['CURRENT_HOME'])
+      .catch((error: unknown) => console.error('The last home is still in the cache', error));
   }
 
   /** Updates `isDefault` in all records. */
@@ -274,8 +275,10 @@ export class HomesState {
     );
   }
 
-  private setCurrent(home: Home) {
+  private setCurrent(home: Home, isEntered = home._id !== this.current()?._id) {
     this.current.set(home);
+    // The camera platform has an account for each home, and reports rings only while signed in.
+    if (isEntered && this.ty.isTyEnabled()) this.ty.getTyHomeId(true).catch(() => undefined);
     this.ps
       .setCacheData('CURRENT_HOME', home)
       .catch((error: unknown) => console.error('The current home could not be cached', error));

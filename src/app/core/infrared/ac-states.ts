@@ -20,6 +20,9 @@ const defaultState: AcState = {
   mode_set: 'COOL',
 };
 
+/** The fan speed as states contain it. */
+export const toFanSet = (speed: string) => `FAN_${speed === 'HIGH' ? 'HI' : speed}`;
+
 const rowsOf = ({ keys }: Codeset) => [keys ?? []].flat() as unknown as AcStep[];
 
 /** The state that the first press builds on when none was sent yet. */

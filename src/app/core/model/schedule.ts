@@ -1,7 +1,7 @@
 import { CurtainDirection } from './scene';
 
 /** The action of a schedule. */
-export interface ScheduleArgs {
+export interface ScheduleArgs extends AcPowerFields {
   act_type?: 'switch' | 'regulate' | 'color' | 'brightness' | 'curtain';
   switch_state?: number;
   /** 0 to 99. */
@@ -10,9 +10,6 @@ export interface ScheduleArgs {
   /** 0 to 255, as a string with two decimals. */
   brightness_value?: string | number | null;
   curtain_action?: CurtainDirection | null;
-  temp_set?: number | string;
-  /** The mode of an air conditioner: "COOL", "HEAT" ... */
-  mode_set?: string;
 }
 
 /** A timed action of a single appliance. */
@@ -52,12 +49,13 @@ export type ScheduleAction =
 
 /** What selects an air conditioner's infrared code; empty if its code table lacks the row. */
 export interface AcPowerFields {
-  /** Only for codesets without a code table. */
-  type?: 3;
+  /** 3 for codesets without a code table; others only replace it. */
+  type?: number;
   power_set?: string | undefined;
   codeset?: string | undefined;
   func?: string | undefined;
   fan_set?: string | undefined;
+  /** "COOL", "HEAT" ... */
   mode_set?: string | undefined;
   swing_set?: string | undefined;
   temp_set?: string | number | undefined;

@@ -1,8 +1,20 @@
-import { homeTimeZone, phoneTimeZone } from './time-zone';
+import { clockTimeIn, homeTimeZone, phoneTimeZone } from './time-zone';
+
+afterEach(() => vi.unstubAllEnvs());
+
+it.each([
+  ['Asia/Dubai', '22:05'],
+  ['America/New_York', '13:05'],
+  ['Africa/Lagos', '19:05'],
+  // Without a valid zone, the phone's.
+  [undefined, '18:05'],
+  ['Mars/Base', '18:05'],
+])('clockTimeIn: %s', (timezone, expected) => {
+  vi.stubEnv('TZ', 'Europe/Lisbon');
+  expect(clockTimeIn(timezone, new Date('2027-01-15T18:05Z'))).toBe(expected);
+});
 
 describe('homeTimeZone', () => {
-  afterEach(() => vi.unstubAllEnvs());
-
   it.each([
     ['Europe/London', 'Asia/Dubai', 'Dubai'],
     ['Asia/Kolkata', 'America/Argentina/Buenos_Aires', 'Buenos Aires'],

@@ -16,6 +16,16 @@ export function homeTimeZone(timezone: string | undefined, at = new Date()): str
 export const phoneTimeZone = (accountZone: string | undefined, at = new Date()) =>
   homeTimeZone(accountZone, at) && toReadableName(Intl.DateTimeFormat().resolvedOptions().timeZone);
 
+/** What clocks in the account's time zone show at a time, "07:05"; without a valid zone those of the phone. */
+export function clockTimeIn(timezone: string | undefined, at: Date): string {
+  const style = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const;
+  try {
+    return at.toLocaleTimeString('en', { ...style, timeZone: timezone });
+  } catch {
+    return at.toLocaleTimeString('en', style);
+  }
+}
+
 /** Browsers still report the zone of India by its former name. */
 const toReadableName = (zone: string) =>
   zone.split('/').at(-1)!.replace('Calcutta', 'Kolkata').replaceAll('_', ' ');

@@ -1,4 +1,4 @@
-import { CodeFilter, powerOnFilters } from '../../core/infrared/ac-states';
+import { CodeFilter, powerOnFilters, toFanSet } from '../../core/infrared/ac-states';
 import { AcState, AcStep, Codeset } from '../../core/model/infrared';
 
 /** The buttons of an air conditioner's remote. */
@@ -14,9 +14,6 @@ export interface AcCycles {
 }
 
 export const defaultSpeeds = ['AUTO', 'LOW', 'MID', 'HIGH'];
-
-/** The fan speed as states contain it. */
-export const toFanSet = (speed: string) => `FAN_${speed === 'HIGH' ? 'HI' : speed}`;
 
 const nextInCycle = (list: string[], item: string) => list[(list.indexOf(item) + 1) % list.length];
 const temperatureOf = ({ temp_set }: AcState) => Math.trunc(Number(temp_set));

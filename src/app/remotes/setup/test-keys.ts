@@ -1,7 +1,7 @@
 import { KeyPress } from '../../core/infrared/key-signal';
 import { keysOf } from '../../core/infrared/key-signal';
 import { AcStep, Codeset } from '../../core/model/infrared';
-import { toFanSet } from '../remote/ac-steps';
+import { toFanSet } from '../../core/infrared/ac-states';
 
 /** A key to test a codeset with. */
 export interface TestKey {
