@@ -353,12 +353,14 @@ test('changing the calendar’s month loads nothing until a day is chosen', asyn
   await row(page, 'Switch toggle history for today').click();
   await shown(page).getByRole('button', { name: 'Date 03-06-2026' }).click();
   const calendar = page.locator('ion-datetime');
-  await calendar.getByRole('button', { name: 'Show year picker' }).click();
-  await calendar.locator('ion-picker-column-option', { hasText: 'May' }).click();
-  // The picker has to stop scrolling first.
-  await expect(calendar.getByText('May 2026')).toBeVisible();
-  await calendar.getByRole('button', { name: 'Hide year picker' }).click();
-  await calendar.getByRole('button', { name: 'May 29' }).click();
+  // Ionic forgets the month when the picker is closed before it has stopped scrolling.
+  await expect(async () => {
+    await calendar.getByRole('button', { name: 'Show year picker' }).click();
+    await calendar.locator('ion-picker-column-option', { hasText: 'May' }).click();
+    await expect(calendar.getByText('May 2026')).toBeVisible();
+    await calendar.getByRole('button', { name: 'Hide year picker' }).click();
+    await calendar.getByRole('button', { name: 'May 29' }).click({ timeout: 2000 });
+  }).toPass();
   await expect(shown(page).getByRole('button', { name: 'Date 29-05-2026' })).toBeVisible();
   const sent = await platform.sent('cloud', 'userdevices/switch/history');
   expect(sent).toHaveLength(2);

@@ -153,8 +153,10 @@ test('a workflow runs at night when it gets dark, sends a notification, and is e
   await button(page, 'Save').click();
   await expect(toast(page, 'Saved!!')).toBeVisible();
 
+  const disabled = page.waitForResponse(/v1\/workflows$/);
   await darkTrigger.getByRole('button', { name: 'Disable' }).click();
   await expect(darkTrigger.getByRole('button', { name: 'Enable' })).toBeVisible();
+  await disabled;
   await report(300);
   await report(10);
   expect(
