@@ -148,7 +148,7 @@ export const commands: Scenario[] = [
   {
     day: 5,
     title:
-      'Asha’s "on" is carried out late, after she has turned the fan on and off, and it ends off',
+      'Asha’s "on" is carried out late, after she has turned the fan on and off, and she reads it',
     run: async (home) => {
       const { asha, platform } = home;
       platform.expectLog(/ERR_CONNECTION/);
@@ -170,7 +170,10 @@ export const commands: Scenario[] = [
         await fan.click();
         await expect(fan).toHaveAttribute('aria-pressed', String(on));
       }
-      await expect.poll(sent, 'repeated').toBe(before + 4);
+      await expect(toast(asha, 'may have taken effect late')).toBeVisible({ timeout: 10_000 });
+      expect(await sent()).toBe(before + 3);
+      await expect(fan).toHaveAttribute('aria-pressed', 'true');
+      await fan.click();
       await expect(fan).toHaveAttribute('aria-pressed', 'false');
       expect((await home.findDevice('Living Room Board')).state.switch!.relays).toEqual([0, 0, 0]);
       await home.setDeviceState('Living Room Board', { lan: true });

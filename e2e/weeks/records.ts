@@ -280,7 +280,7 @@ export const records: Scenario[] = [
       await tapInModal(asha, 'Close');
       await rename('Library');
       await expect(toast(asha, 'Successfully Edited')).toBeVisible();
-      await expect.poll(sent, 'repeated').toBe(before + 3);
+      expect(await sent()).toBe(before + 2);
       await home.openTab(ravi, 'Devices');
       await home.wake(ravi);
       await home.openRoom(ravi, 'Library');
