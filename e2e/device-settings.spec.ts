@@ -507,8 +507,12 @@ test('before a device is deleted, the number of triggers that watch it is told i
   await signInAndOpen(page, platform, 'Kitchen Sensors', 'Kitchen');
   await row(page, 'Delete Device').click();
   await answerDialog(page, 'Cancel', 'Triggers that watch this device: 1');
+  // It is loaded when the page is entered.
   await platform.post('fault', { path: 'workflows', delayMs: 60_000 });
+  await goBack(page);
+  await row(page, 'Kitchen Sensors').click();
   await row(page, 'Delete Device').click();
+  await expect(page.locator('ion-loading')).toBeVisible();
   await expect(dialog(page)).toContainText('this deletes all device details');
   await expect(dialog(page)).not.toContainText('Triggers');
 });

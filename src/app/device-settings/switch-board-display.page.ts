@@ -7,12 +7,16 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
 import { confirmDialog } from '../core/dialogs/confirm-dialog';
+import { LoaderService } from '../core/dialogs/loader.service';
 import { deviceName } from '../core/utils/devices';
 import { Workflow } from '../core/model/workflow';
+import { cloudData } from '../core/pages/cloud-data';
 import { exclusiveAction } from '../core/pages/exclusive-request';
 import { NavService } from '../core/pages/nav.service';
+import { onPageEnter } from '../core/pages/on-page-enter';
+import { onRefreshDue } from '../core/pages/refresh';
 import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
-import { answerOf } from '../core/requests';
+import { whenLoaded } from '../core/pages/when-loaded';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
@@ -83,7 +87,8 @@ export class SwitchBoardDisplayPage {
   protected readonly state = inject(DeviceDetailsState);
   protected readonly menu = inject(DeviceMenu);
   private readonly confirm = confirmDialog();
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
+  private readonly loader = inject(LoaderService);
   private readonly navCtrl = inject(NavService);
   private readonly removal = inject(DeviceRemoval);
 
@@ -92,9 +97,17 @@ export class SwitchBoardDisplayPage {
     return device ? deviceName(device) : '';
   });
 
+  /** The triggers that watch the device, loaded before the user may want to delete it. */
+  private readonly triggers = cloudData<Workflow[]>((ok, err) =>
+    this.ds.getAllWorkflowsOnADevice(this.state.params()?.id ?? '', ok, err),
+  );
+  private readonly whenTriggersLoaded = whenLoaded(this.triggers);
+
   /** The page closes by itself when the device is deleted. */
   protected readonly deleteSwitchBoard = exclusiveAction(async () => {
-    const count = await undefinedOnTimeout(this.countTriggers());
+    if (this.triggers.status() === 'loading')
+      await this.loader.during(undefinedOnTimeout(this.whenTriggersLoaded()));
+    const count = this.triggers.value()?.length;
     if (!this.navCtrl.isAt('SwitchBoardDisplayPage')) return;
     const question = {
       head: 'common.areYouSure',
@@ -108,12 +121,12 @@ export class SwitchBoardDisplayPage {
     if (device) await this.removal.remove(device);
   });
 
-  /** The triggers of workflows that watch the device; undefined if they could not be loaded. */
-  private countTriggers = async () => {
-    const id = this.state.device()?._id ?? '';
-    const triggers = await answerOf<Workflow[]>((ok, err) =>
-      this.ds.background.getAllWorkflowsOnADevice(id, ok, err),
-    );
-    return triggers?.length;
-  };
+  constructor() {
+    const loadTriggers = () => {
+      this.triggers.reset();
+      this.triggers.load();
+    };
+    onPageEnter(loadTriggers);
+    onRefreshDue(loadTriggers);
+  }
 }

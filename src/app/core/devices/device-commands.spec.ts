@@ -103,6 +103,7 @@ describe('DeviceCommands', () => {
     });
     localStorage.setItem('wubo_internet', 'online');
     localStorage.setItem('current_home', 'home');
+    void TestBed.inject(LocalService).setToken('token');
     vi.spyOn(TestBed.inject(DeviceMqttService), 'mqttClosed').mockReturnValue(false);
     vi.spyOn(console, 'info').mockReturnValue(undefined);
   });

@@ -27,6 +27,7 @@ export class SwitchHistory {
   /** Retries until the cloud has accepted everything. */
   upload(failures = 0) {
     clearTimeout(this.retryTimer);
+    if (!this.local.getToken()) return;
     this.buffer
       .upload((body, ok, err) => this.ds.postOfflineSync(body, ok, err))
       .catch((failure: HttpErrorObject) => {

@@ -14,15 +14,17 @@ describe('SessionService', () => {
   let files: Record<string, KeyValueFile>;
   let keystore: Map<string, string>;
   let worker: Worker | undefined;
-  /** How reading the secure storage fails. */
-  let failRead: (() => Promise<null>) | undefined;
+  let isKeystoreLocked: boolean;
   let requests: [path: string, token: string | null][];
 
   const start = async () => {
     const databaseWorker = TestBed.inject(DATABASE_WORKER);
     TestBed.resetTestingModule();
     const storage: ProtectedStorage = {
-      read: async (key) => (failRead ? failRead() : (keystore.get(key) ?? null)),
+      read: async (key) => {
+        if (isKeystoreLocked) throw new Error('An OS error occurred');
+        return keystore.get(key) ?? null;
+      },
       write: async (key, text) => void keystore.set(key, text),
       remove: async (key) => void keystore.delete(key),
     };
@@ -62,7 +64,7 @@ describe('SessionService', () => {
     files = {};
     keystore = new Map();
     worker = undefined;
-    failRead = undefined;
+    isKeystoreLocked = false;
     requests = [];
     vi.stubGlobal('fetch', async (url: string, { headers }: RequestInit) => {
       requests.push([url.split('/v1/')[1]!, new Headers(headers).get('Authorization')]);
@@ -104,18 +106,14 @@ describe('SessionService', () => {
     expect(untold('wubo_untoldSecrets')).toBeNull();
   });
 
-  const failures: [phone: string, read: () => Promise<null>][] = [
-    ['Android', () => Promise.reject(new Error('An OS error occurred'))],
-    ['an iPhone', async () => null],
-  ];
-  describe.each(failures)('when %s cannot read its secure storage at the start', (_phone, read) => {
+  describe('when the secure storage cannot be read at the start', () => {
     const access = { door: 'key' };
     beforeEach(async () => {
       await signIn('asha');
       TestBed.inject(Secrets).set('wubo_untoldAccess', access);
       await setPasscodes('1234');
       await TestBed.inject(Secrets).whenSaved;
-      failRead = read;
+      isKeystoreLocked = true;
       await start();
     });
 
@@ -132,8 +130,8 @@ describe('SessionService', () => {
       expect(keystore).toEqual(before);
       expect(await cache()).toEqual(cached);
 
-      failRead = undefined;
-      await secrets.readAgain();
+      isKeystoreLocked = false;
+      await TestBed.inject(LocalService).retryStart();
       await secrets.whenSaved;
       await start();
       expect(session()).toEqual(sessionOf('asha'));
@@ -142,7 +140,9 @@ describe('SessionService', () => {
     });
 
     it('first ends the old session if it is back when somebody signs in', async () => {
-      failRead = undefined;
+      isKeystoreLocked = false;
+      // As requests of the login page do.
+      expect(await TestBed.inject(LocalService).loadUserLoginObject()).toBeNull();
       await signIn('noor');
       expect(requests).toEqual([['users/logout', 'Bearer token of asha']]);
       expect(session()).toEqual(sessionOf('noor'));
@@ -156,17 +156,20 @@ describe('SessionService', () => {
     it('replaces it if it still cannot be read when somebody signs in', async () => {
       await signIn('noor');
       await TestBed.inject(Secrets).whenSaved;
-      failRead = undefined;
+      isKeystoreLocked = false;
       await start();
       expect(session()).toEqual(sessionOf('noor'));
       expect([await passcodes(), untold('wubo_untoldAccess')]).toEqual([[], null]);
     });
   });
 
-  it('signs in and out while the storage of the phone is full, and says so once', async () => {
+  it.each([
+    ['all storage', true],
+    ['only the storage of the user', false],
+  ])('signs in and out while %s of the phone is full, and says so once', async (_what, isAll) => {
     const alert = vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockResolvedValue(undefined);
     const full = () => Promise.reject(new DOMException('Full', 'QuotaExceededError'));
-    vi.spyOn(files.wubo_cache!, 'write').mockImplementation(full);
+    if (isAll) vi.spyOn(files.wubo_cache!, 'write').mockImplementation(full);
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new DOMException('Full', 'QuotaExceededError');
     });

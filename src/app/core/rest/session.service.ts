@@ -6,6 +6,7 @@ import { EventsService } from '../events.service';
 import { makeErrObj } from '../model/http-error';
 import { LoginSession, UserLoginObject } from '../model/user';
 import { LocalService } from '../storage/local.service';
+import { Secrets } from '../storage/secrets';
 import { UnfinishedWork } from '../storage/unfinished-work';
 import { delay } from '../utils/time';
 import { HttpService } from './http.service';
@@ -23,6 +24,7 @@ export class SessionService {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly push = inject(PushProvider);
   private readonly say = inject(Say);
+  private readonly secrets = inject(Secrets);
   private readonly unfinishedWork = inject(UnfinishedWork);
   private readonly writes = inject(WriteQueue);
 
@@ -45,11 +47,17 @@ export class SessionService {
     const isRenewed = !!this.local.getToken();
     if (!isRenewed) {
       this.startedCount++;
-      if (await this.local.retryFailedStart()) await this.endPrevious();
+      const hadStartFailed = await this.local.retryStart();
+      this.secrets.giveUpUnread();
+      if (hadStartFailed) await this.endPrevious();
     }
-    await this.local.setToken(token).catch((error: unknown) => this.reportFullStorage(error));
+    await this.local.setToken(token).catch((error: unknown) => {
+      console.error('The session could not be stored', error);
+      this.reportFullStorage();
+    });
     // The cloud omits the list for users without homes.
-    this.local.setUser({ ...user, homes: user.homes ?? [] });
+    const isUserStored = this.local.setUser({ ...user, homes: user.homes ?? [] });
+    if (!isUserStored && !isRenewed) this.reportFullStorage();
     this.local.setDefaultHome(user.default_home);
     if (login) this.local.setUserLoginObject(login);
     if (!isRenewed) {
@@ -78,8 +86,7 @@ export class SessionService {
     await this.end();
   }
 
-  private reportFullStorage(error: unknown) {
-    console.error('The session could not be stored', error);
+  private reportFullStorage() {
     if (!this.isFullStorageReported)
       this.say.alert('SessionService.storageFull', 'SessionService.storageFullText');
     this.isFullStorageReported = true;

@@ -87,16 +87,17 @@ export class LocalService {
   }
 
   /**
-   * Call before a new session is stored. Reads the secure storage again if that failed at the start, and resolves
-   * to whether it had: the previous session, which the token and the user show if they are back, must be ended.
+   * Reads again what the secure storage did not return at the start. Resolves to whether the previous session
+   * could not be restored there; if it is back, there is a token now.
    */
-  async retryFailedStart(): Promise<boolean> {
-    if (!this.secrets.hasUnread()) return false;
-    await this.secrets.readAgain();
+  async retryStart(): Promise<boolean> {
+    await this.secrets.whenLoaded;
+    const hadFailed = this.secrets.isUnread('wubo_cacheKey');
+    await this.secrets.load();
+    if (!hadFailed) return false;
     this.ps.reloadKey();
     this.token = undefined;
     await this.storeTokenInVar();
-    this.secrets.giveUpUnread();
     return true;
   }
 
@@ -114,6 +115,7 @@ export class LocalService {
   getHomesFromToken = () => this.decodeToken().homes ?? [];
 
   getUser = () => readOrStore<Partial<User>>('user', {});
+  /** Returns whether it could be stored; it is used until the application is closed all the same. */
   setUser = (user: Partial<User>) => writeJson('user', user);
 
   getUserLoginObject = () => this.secrets.get('wubo_UserLoginObject');
@@ -327,13 +329,16 @@ const unstoredTexts = new Map<string, string>();
 
 const readText = (key: string) => unstoredTexts.get(key) ?? localStorage.getItem(key);
 
-function writeText(key: string, text: string) {
+/** Returns whether there was room for it. */
+function writeText(key: string, text: string): boolean {
   unstoredTexts.delete(key);
   try {
     localStorage.setItem(key, text);
+    return true;
   } catch (error) {
     console.error(`${key} could not be stored`, error);
     unstoredTexts.set(key, text);
+    return false;
   }
 }
 

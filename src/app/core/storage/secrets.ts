@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { KEY_VALUE_FILES } from '../../platform/key-value-file';
 import { ProtectedStorage } from '../../platform/protected-storage/protected-storage';
 import { UserLoginObject } from '../model/user';
 import { taskQueue } from '../task-queue';
@@ -40,7 +39,6 @@ const attemptIntervalMs = 300;
 /** Values of the protected storage, cached in memory for synchronous reads. */
 @Service()
 export class Secrets {
-  private readonly openFile = inject(KEY_VALUE_FILES);
   private readonly storage = inject(ProtectedStorage);
   private readonly values = new Map<SecretName, unknown>();
   /** Not read yet, or not readable for now: nothing is stored or deleted under these names. */
@@ -49,7 +47,6 @@ export class Secrets {
   private readonly runSave = taskQueue();
   private lastSave = Promise.resolve();
   private loading: Promise<void> | undefined;
-  private cacheHasEntries: Promise<boolean> | undefined;
 
   /** Resolves when all values have been loaded, or still cannot be read after some attempts. */
   readonly whenLoaded = this.loadAtStart();
@@ -78,12 +75,20 @@ export class Secrets {
   }
 
   isUnread = (name: SecretName) => this.unread.has(name);
-  hasUnread = () => this.unread.size > 0;
 
-  /** Reads what could not be read before. */
+  /**
+   * Reads what could not be read before. If that includes the session's key, there is no session for now, and only
+   * `retryStart` of `LocalService` reads again.
+   */
   async readAgain(): Promise<void> {
     await this.whenLoaded;
-    await this.load();
+    if (!this.isUnread('wubo_cacheKey')) await this.load();
+  }
+
+  /** Reads everything that is unread, also the session's key. */
+  load(): Promise<void> {
+    this.loading ??= this.loadUnread().finally(() => (this.loading = undefined));
+    return this.loading;
   }
 
   /** From now on, values that cannot be read are replaced by new ones. */
@@ -93,29 +98,19 @@ export class Secrets {
 
   private async loadAtStart() {
     await this.load();
-    for (let attempt = 1; attempt < startAttempts && this.hasUnread(); attempt++) {
+    for (let attempt = 1; attempt < startAttempts && this.unread.size; attempt++) {
       await new Promise((resolve) => setTimeout(resolve, attemptIntervalMs));
       await this.load();
     }
-  }
-
-  private load(): Promise<void> {
-    this.loading ??= this.loadUnread().finally(() => (this.loading = undefined));
-    return this.loading;
   }
 
   private async loadUnread() {
     const found = await Promise.all(
       [...this.unread].map(async (name) => [name, await this.read(name)] as const),
     );
-    // iPhones report a failure as a missing value. Without its key, the cache could not have entries.
-    const isKeyMissing = found.some(([name, value]) => name === 'wubo_cacheKey' && value === null);
-    const haveFailed = isKeyMissing && (await this.hasCacheEntries());
-    for (const [name, stored] of found) {
-      const isRead = stored !== undefined && !(haveFailed && stored === null);
+    for (const [name, stored] of found)
       // `delete` returns false if the user has signed out meanwhile.
-      if (isRead && this.unread.delete(name)) this.merge(name, stored);
-    }
+      if (stored !== undefined && this.unread.delete(name)) this.merge(name, stored);
   }
 
   /** Null if there is none, undefined if it cannot be read. */
@@ -126,16 +121,6 @@ export class Secrets {
       console.error(`Reading ${name} failed`, error);
       return undefined;
     }
-  }
-
-  private hasCacheEntries(): Promise<boolean> {
-    this.cacheHasEntries ??= this.openFile('wubo_cache')
-      .read({ from: '', below: '\uffff' })
-      .then(
-        ({ length }) => length > 0,
-        () => false,
-      );
-    return this.cacheHasEntries;
   }
 
   /** Adds a stored value to what was set before it could be read. */

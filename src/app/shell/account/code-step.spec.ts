@@ -16,7 +16,11 @@ describe('CodeStep', () => {
     vi.setSystemTime(14 * 60_000);
     expect(step.findPageAtStart()).toBe('SignupPage');
     expect(step.find('SignupPage')).toMatchObject(request);
-    vi.setSystemTime(15 * 60_000);
+    // The code was sent again.
+    step.renew('SignupPage');
+    vi.setSystemTime(28 * 60_000);
+    expect(step.findPageAtStart()).toBe('SignupPage');
+    vi.setSystemTime(29 * 60_000);
     expect(step.findPageAtStart()).toBeUndefined();
     expect(TestBed.inject(LocalService).getTemp()).toBe('');
   });

@@ -28,6 +28,12 @@ export class CodeStep {
     this.local.setTemp(JSON.stringify({ ...request, page, startedMs: Date.now() }));
   }
 
+  /** Call when the code was sent again: the new one is valid for as long. */
+  renew(page: CodePage) {
+    const request = this.find(page);
+    if (request) this.start(page, request);
+  }
+
   find<Page extends CodePage>(page: Page): CodeRequests[Page] | undefined {
     const stored = this.read();
     return stored.page === page ? (stored as unknown as CodeRequests[Page]) : undefined;

@@ -114,7 +114,10 @@ export class ForgotPasswordPage {
     const { email, partner } = this;
     this.resending.send(
       (ok, err) => this.ds.postResendOTP({ purpose: 'forgot_password', email, partner }, ok, err),
-      () => this.say.toast('ForgotPasswordPage.otpSend'),
+      () => {
+        this.codeStep.renew('ForgotPasswordPage');
+        this.say.toast('ForgotPasswordPage.otpSend');
+      },
     );
   }
 }

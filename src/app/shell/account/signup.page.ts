@@ -256,7 +256,10 @@ export class SignupPage {
     const body = { purpose, request_id, name: this.name(), partner: this.partner } as const;
     this.resending.send(
       (ok, err) => this.ds.postResendOTP(body, ok, err),
-      () => this.say.toast('SignupPage.otpSent'),
+      () => {
+        this.codeStep.renew('SignupPage');
+        this.say.toast('SignupPage.otpSent');
+      },
     );
   }
 
