@@ -81,7 +81,7 @@ export const commands: Scenario[] = [
       await home.openLock(asha, 'Back Door');
       await asha.route(operatePath, (route) => route.abort(), { times: 1 });
       await tapInModal(asha, 'Unlock');
-      await expect(modal(asha)).toContainText('The action might be happened');
+      await expect(modal(asha)).toContainText('It is not known whether the lock has obeyed');
       await tapInModal(asha, 'Go Back');
       await tapInModal(asha, 'Lock');
       await expect(modal(asha)).toContainText('The lock was operated');

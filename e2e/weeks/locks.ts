@@ -165,8 +165,7 @@ export const locks: Scenario[] = [
       await tapInModal(ravi, 'Unlock');
       await expect(modal(ravi).getByRole('status')).toContainText('Unlocked');
       await release();
-      await expect(modal(asha)).toContainText('This was a while ago. Please look at the door.');
-      await expect(modal(asha)).toContainText('The lock was operated');
+      await expect(modal(asha)).toContainText('It is not known whether the lock has obeyed');
       await home.both((page) => home.closeModals(page));
     },
   },
@@ -209,7 +208,7 @@ export const locks: Scenario[] = [
       await signIn;
       await home.advanceHours(1);
       await release();
-      await expect(modal(asha)).toContainText('(ETGO101)');
+      await expect(modal(asha)).toContainText('(ETC001)');
       expect(await countGatewayCommands(home)).toBe(before + 1);
       expect(await isBackDoorLocked(home)).toBe(true);
       await home.closeModals(asha);

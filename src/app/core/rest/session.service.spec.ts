@@ -14,17 +14,15 @@ describe('SessionService', () => {
   let files: Record<string, KeyValueFile>;
   let keystore: Map<string, string>;
   let worker: Worker | undefined;
-  let isKeystoreLocked: boolean;
+  /** How reading the secure storage fails. */
+  let failRead: (() => Promise<null>) | undefined;
   let requests: [path: string, token: string | null][];
 
   const start = async () => {
     const databaseWorker = TestBed.inject(DATABASE_WORKER);
     TestBed.resetTestingModule();
     const storage: ProtectedStorage = {
-      read: async (key) => {
-        if (isKeystoreLocked) throw new Error('An OS error occurred');
-        return keystore.get(key) ?? null;
-      },
+      read: async (key) => (failRead ? failRead() : (keystore.get(key) ?? null)),
       write: async (key, text) => void keystore.set(key, text),
       remove: async (key) => void keystore.delete(key),
     };
@@ -64,7 +62,7 @@ describe('SessionService', () => {
     files = {};
     keystore = new Map();
     worker = undefined;
-    isKeystoreLocked = false;
+    failRead = undefined;
     requests = [];
     vi.stubGlobal('fetch', async (url: string, { headers }: RequestInit) => {
       requests.push([url.split('/v1/')[1]!, new Headers(headers).get('Authorization')]);
@@ -106,14 +104,18 @@ describe('SessionService', () => {
     expect(untold('wubo_untoldSecrets')).toBeNull();
   });
 
-  describe('when the secure storage cannot be read at the start', () => {
+  const failures: [phone: string, read: () => Promise<null>][] = [
+    ['Android', () => Promise.reject(new Error('An OS error occurred'))],
+    ['an iPhone', async () => null],
+  ];
+  describe.each(failures)('when %s cannot read its secure storage at the start', (_phone, read) => {
     const access = { door: 'key' };
     beforeEach(async () => {
       await signIn('asha');
       TestBed.inject(Secrets).set('wubo_untoldAccess', access);
       await setPasscodes('1234');
       await TestBed.inject(Secrets).whenSaved;
-      isKeystoreLocked = true;
+      failRead = read;
       await start();
     });
 
@@ -130,7 +132,7 @@ describe('SessionService', () => {
       expect(keystore).toEqual(before);
       expect(await cache()).toEqual(cached);
 
-      isKeystoreLocked = false;
+      failRead = undefined;
       await TestBed.inject(LocalService).retryStart();
       await secrets.whenSaved;
       await start();
@@ -140,7 +142,7 @@ describe('SessionService', () => {
     });
 
     it('first ends the old session if it is back when somebody signs in', async () => {
-      isKeystoreLocked = false;
+      failRead = undefined;
       // As requests of the login page do.
       expect(await TestBed.inject(LocalService).loadUserLoginObject()).toBeNull();
       await signIn('noor');
@@ -156,7 +158,7 @@ describe('SessionService', () => {
     it('replaces it if it still cannot be read when somebody signs in', async () => {
       await signIn('noor');
       await TestBed.inject(Secrets).whenSaved;
-      isKeystoreLocked = false;
+      failRead = undefined;
       await start();
       expect(session()).toEqual(sessionOf('noor'));
       expect([await passcodes(), untold('wubo_untoldAccess')]).toEqual([[], null]);

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { KEY_VALUE_FILES } from '../../platform/key-value-file';
 import { ProtectedStorage } from '../../platform/protected-storage/protected-storage';
 import { UserLoginObject } from '../model/user';
 import { taskQueue } from '../task-queue';
@@ -39,6 +40,7 @@ const attemptIntervalMs = 300;
 /** Values of the protected storage, cached in memory for synchronous reads. */
 @Service()
 export class Secrets {
+  private readonly openFile = inject(KEY_VALUE_FILES);
   private readonly storage = inject(ProtectedStorage);
   private readonly values = new Map<SecretName, unknown>();
   /** Not read yet, or not readable for now: nothing is stored or deleted under these names. */
@@ -108,9 +110,14 @@ export class Secrets {
     const found = await Promise.all(
       [...this.unread].map(async (name) => [name, await this.read(name)] as const),
     );
-    for (const [name, stored] of found)
+    // Without its key the cache could not have entries: an iPhone reports a failure as missing values.
+    const isKeyMissing = found.some(([name, value]) => name === 'wubo_cacheKey' && value === null);
+    const haveFailed = isKeyMissing && (await this.hasCacheEntries());
+    for (const [name, stored] of found) {
+      const isRead = stored !== undefined && !(haveFailed && stored === null);
       // `delete` returns false if the user has signed out meanwhile.
-      if (stored !== undefined && this.unread.delete(name)) this.merge(name, stored);
+      if (isRead && this.unread.delete(name)) this.merge(name, stored);
+    }
   }
 
   /** Null if there is none, undefined if it cannot be read. */
@@ -122,6 +129,14 @@ export class Secrets {
       return undefined;
     }
   }
+
+  private hasCacheEntries = () =>
+    this.openFile('wubo_cache')
+      .read({ from: '', below: '\uffff' })
+      .then(
+        ({ length }) => length > 0,
+        () => false,
+      );
 
   /** Adds a stored value to what was set before it could be read. */
   private merge(name: SecretName, stored: unknown) {
