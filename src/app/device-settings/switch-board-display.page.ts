@@ -123,6 +123,8 @@ export class SwitchBoardDisplayPage {
 
   constructor() {
     const loadTriggers = () => {
+      // After a restart the page closes itself.
+      if (!this.state.params()) return;
       this.triggers.reset();
       this.triggers.load();
     };
