@@ -1,6 +1,6 @@
 import { inject, Signal, signal } from '@angular/core';
 import { ENVIRONMENT } from '../core/brand/environment';
-import { delay } from '../core/utils/time';
+import { delay } from '../core/delay';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { LanAccess } from '../core/transport/lan-access';

@@ -3,7 +3,7 @@ import { HomeConnection } from '../core/devices/home-connection';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { delay } from '../core/utils/time';
+import { delay } from '../core/delay';
 import { HomesState } from '../core/homes/homes-state';
 import { persistentList } from '../core/records/persistent-list';
 import { DeviceMessage } from '../core/model/device-message';

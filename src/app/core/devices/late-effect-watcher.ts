@@ -12,7 +12,7 @@ const intervalMs = 1000;
 export function lateEffectWatcher() {
   const say = inject(Say);
   return (write: Write, isShown: () => boolean) => {
-    let hasShown = false;
+    let hasShown = write.isConfirmed || isShown();
     let wrongChecks = 0;
     const checkLater = () => write.at(write.ageMs + intervalMs, check);
     const check = () => {

@@ -1,10 +1,11 @@
 import { Service } from '@angular/core';
 import type { ToastOptions } from '@ionic/angular';
 import { lazyInject } from '../lazy-inject';
+import { delay } from '../delay';
 import { overlayControllers } from './overlays';
 
 /**
- * Shows short messages, each only once at a time. The methods return the toast, so that it can be
+ * Shows short messages, each only once at a time, and one after another. The methods return the toast, so that it can be
  * dismissed early.
  */
 @Service()
@@ -23,13 +24,23 @@ export class ToastService {
       animated: false,
     });
 
-  private show(message: string, options: ToastOptions) {
+  /** By position: resolves when the last message there has disappeared. */
+  private readonly ended = new Map<string, Promise<unknown>>();
+
+  private show(message: string, options: ToastOptions & { position: string; duration: number }) {
     const shownToast = this.shown.get(message);
     if (shownToast) return shownToast;
-    const toast = this.present(message, options);
+    const { position, duration } = options;
+    const earlier = this.ended.get(position);
+    const toast = Promise.resolve(earlier).then(() => this.present(message, options));
     this.shown.set(message, toast);
     const remove = () => this.shown.delete(message);
-    toast.then((shown) => shown.onDidDismiss().then(remove), remove);
+    const ended = toast.then((shown) => shown.onDidDismiss().then(remove), remove);
+    const isOver = toast.then(
+      () => Promise.race([ended, delay(duration)]),
+      () => undefined,
+    );
+    this.ended.set(position, isOver);
     return toast;
   }
 

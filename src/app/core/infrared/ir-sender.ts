@@ -12,7 +12,7 @@ import { WriteQueue } from '../rest/write-queue';
 import { LocalService } from '../storage/local.service';
 import { LanAccess } from '../transport/lan-access';
 import { LocalCommService } from '../transport/local-comm.service';
-import { delay } from '../utils/time';
+import { delay } from '../delay';
 import { HelpService } from '../utils/help.service';
 import { IrKind } from '../utils/infrared-signals';
 import { AcStates } from './ac-states';

@@ -6,7 +6,7 @@ import {
   ScannedLock,
 } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { macIDToDeviceId } from '../utils/devices';
-import { delay } from '../utils/time';
+import { delay } from '../delay';
 import { SerialLink } from './serial-link';
 
 const connectTimeoutMs = 5000;

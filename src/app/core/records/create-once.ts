@@ -5,6 +5,10 @@ import { Request } from '../requests';
 import { CloudApi, DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
 import { LocalService } from '../storage/local.service';
+import { delay } from '../delay';
+
+/** How long a request waits for the same one before it. */
+const patienceMs = 8000;
 
 interface Identified {
   _id: string;
@@ -82,7 +86,7 @@ export function createOnce<Item extends Identified>(
             idsBefore.delete(key);
             fail();
           });
-        await earlier;
+        await Promise.race([earlier, delay(patienceMs)]);
         if (isRepeated) findCreated(ds, sendRequest, err);
         else sendRequest();
       };

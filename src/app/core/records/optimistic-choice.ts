@@ -30,16 +30,18 @@ export function optimisticChoice<Choice>(
   const ds = inject(DataService);
   const say = inject(Say);
   const writes = inject(WriteQueue);
-  const latest = signal<ReadonlyMap<string, { choice: Choice }>>(new Map());
+  const latest = signal<ReadonlyMap<string, { choice: Choice; write: Write }>>(new Map());
 
   const choose = async (id: string, choice: Choice) => {
-    const entry = { choice };
+    const write = new Write();
+    const entry = { choice, write };
+    const replaced = latest().get(id);
+    if (replaced) replaced.write.isOutdated = true;
     const isLatest = () => latest().get(id) === entry;
     const clear = () =>
       isLatest() && latest.update((all) => new Map([...all].filter(([key]) => key !== id)));
     latest.update((all) => new Map(all).set(id, entry));
 
-    const write = new Write();
     const cloud = ds.withOptions({ write, loader: false });
     let isSent = false;
     const outcome = await writes.run([id], write, async () => {

@@ -5,7 +5,7 @@ import { EventsService } from '../events.service';
 import { HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
 import { failureText } from '../utils/failure-text';
-import { delay } from '../utils/time';
+import { delay } from '../delay';
 import { Call } from './calls';
 import { CloudConnection } from './cloud-connection';
 import { HttpService } from './http.service';
@@ -98,7 +98,8 @@ export class CloudRequests {
     const outcome = response ?? { failure: makeErrObj() };
     const { failure } = outcome;
     // A newer write counts, or it was executed on another way: nobody waits for the response.
-    if (failure && write?.isObsolete && !write.isExpired) return abortedOutcome(outcome);
+    if (failure && write?.isObsolete && (write.isOutdated || !write.isExpired))
+      return abortedOutcome(outcome);
     return failure?.status === 0 && !hasSessionEnded() && !outcome.isReported
       ? this.handleNoResponse(call, outcome, context)
       : outcome;

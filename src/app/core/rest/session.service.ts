@@ -8,7 +8,7 @@ import { LoginSession, UserLoginObject } from '../model/user';
 import { LocalService } from '../storage/local.service';
 import { Secrets } from '../storage/secrets';
 import { UnfinishedWork } from '../storage/unfinished-work';
-import { delay } from '../utils/time';
+import { delay } from '../delay';
 import { HttpService } from './http.service';
 import { WriteQueue } from './write-queue';
 

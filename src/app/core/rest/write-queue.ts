@@ -1,11 +1,13 @@
 import { inject, Service } from '@angular/core';
 import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
-import { delay } from '../utils/time';
+import { delay } from '../delay';
 import { Write } from './write';
 
 /** How long a write may take while a newer one waits, counted from when it was sent. */
 const commandPatienceMs = 3000;
 const editPatienceMs = 8000;
+/** An edit first loads the newest record, and asks a second time after 8 s without a response. */
+const readingMs = 10_000;
 
 interface Entry {
   write: Write;
@@ -60,7 +62,7 @@ export class WriteQueue {
       if (waiting.length) await Promise.all(waiting.map((one) => this.waitFor(one)));
       start();
       if (write.isOver) return undefined;
-      write.sentMs = performance.now();
+      write.sentMs = performance.now() + (write.isCommand ? 0 : readingMs);
       return Promise.race([send(), write.confirmed, aborted]);
     };
     const result = sendInTurn();

@@ -76,5 +76,3 @@ export function toTimestamp(time: Instant | string | undefined): number | null {
 
 export const getDaysArray = (flags: boolean[]): number[] =>
   flags.flatMap((set, day) => (set ? day : []));
-
-export const delay = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { EventsService } from '../../core/events.service';
-import { delay } from '../../core/utils/time';
+import { delay } from '../../core/delay';
 import { persistentList } from '../../core/records/persistent-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockAccessData } from '../../core/locks/lock-access';

@@ -1,4 +1,4 @@
-import { delay } from '../../core/utils/time';
+import { delay } from '../../core/delay';
 
 /** How long a lock may take to respond. */
 export const lockTimeoutMs = 40_000;
