@@ -42,7 +42,11 @@ async function openDatabase(name: string): Promise<Database> {
   const sqlite = await sqlite3InitModule();
   const damages: number[] = [sqlite.capi.SQLITE_CORRUPT, sqlite.capi.SQLITE_NOTADB];
   try {
-    const files = await sqlite.installOpfsSAHPoolVfs({ name: 'wubo' });
+    const files = await sqlite.installOpfsSAHPoolVfs({
+      name: 'wubo',
+      // By default all files are deleted when one of them cannot be read for now.
+      preserveOnInitFailure: true,
+    });
     // Some are missing if the application was closed while it created them.
     await files.reserveMinimumCapacity(reservedFiles);
     try {
