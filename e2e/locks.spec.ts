@@ -142,7 +142,7 @@ test('after a lost "Unlock" the result of "Lock" is unknown until the lock is as
   const { _id: UDid, home: home_id } = await platform.device(locks['Back Door']);
   await platform.ask('asha', path, { intent: 20, home_id, UDid });
   await press(page, 'Ask the Lock');
-  await expect(screen(page).getByRole('status')).toHaveText('Unlocked');
+  await expect(screen(page).getByRole('status')).toHaveText(['Unlocked']);
 
   // The lock's clock is set back: the last record no longer has the latest date.
   await press(page, 'Go Back');

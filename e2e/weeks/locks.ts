@@ -187,7 +187,7 @@ export const locks: Scenario[] = [
       // The gateway carries out the first command late.
       await operateBackDoor(home, false);
       await tapInModal(asha, 'Ask the Lock');
-      await expect(modal(asha).getByRole('status')).toContainText('Unlocked');
+      await expect(modal(asha).getByRole('status')).toHaveText(['Unlocked']);
       await home.closeModals(asha);
     },
   },
