@@ -16,7 +16,8 @@ export async function measureFirstStart(phone: BenchPhone) {
   if ((await field.inputValue()) !== 'asha')
     throw new Error('The field does not take what is typed');
   await phone.page.waitForLoadState('networkidle');
-  const sizes = scripts.map(async (url) => gzipSync(await (await fetch(url)).bytes()).length);
+  const { request } = phone.context;
+  const sizes = scripts.map(async (url) => gzipSync(await (await request.get(url)).body()).length);
   const bytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
   return { signIn: [signInMs], scripts: [bytes / 1000] };
 }
