@@ -12,7 +12,7 @@ import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';
 import { latestOnly, exclusiveAction } from '../core/pages/exclusive-request';
-import { onAppEventWhileShown } from '../core/pages/on-app-event';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
 import { answerOf } from '../core/requests';
@@ -152,11 +152,11 @@ export class FlashModeOnePage implements OnInit {
   private permission: Promise<void> | undefined;
 
   constructor() {
-    // A change while the permission is being requested counts, too.
+    // A change counts from the start, also while the permission is being requested.
     const refresh = () =>
       this.step.isOnTop() && this.readNetwork(this.permission?.catch(() => undefined));
-    onAppEventWhileShown('__nchanged', refresh);
-    onAppEventWhileShown('__resumed', refresh);
+    onAppEvent('__nchanged', refresh);
+    onAppEvent('__resumed', refresh);
     // This page and the following ones explain what to do without Wi-Fi.
     suspendOfflineScreen();
   }
