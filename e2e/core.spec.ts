@@ -230,6 +230,8 @@ test('invalid messages and answers are ignored', async ({ page, platform }) => {
   await openRoom(page);
   await expect(tile(page, 'Fan').locator('.dashed-ring')).toHaveCount(0);
   await expect(tile(page, 'Floor Lamp').getByRole('slider')).toBeVisible();
+  // The sensors are drawn last.
+  await expect(shown(page).locator('room-sensors')).toContainText('Dust');
   await expect(shown(page).locator('ui-line-chart')).toBeVisible();
   await expectNoEffect();
 });
