@@ -216,11 +216,11 @@ export async function holdAnswer(page: Page, path: RegExp) {
 
 /**
  * Restores the cloud and reconnects with this button. The application also reconnects by itself, so
- * pings are held until the tap.
+ * its requests are held until the tap.
  */
 export async function findCloud(page: Page, platform: Platform, name: string) {
   const { promise, resolve } = Promise.withResolvers<void>();
-  await page.route(/\/ping$/, async (route) => {
+  await page.route(/\/cloud\//, async (route) => {
     await promise;
     await route.continue();
   });

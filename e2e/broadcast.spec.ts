@@ -25,7 +25,7 @@ async function sendWifi(page: Page, password = 'open-sesame') {
 async function nameDevice(page: Page, name: string, create: string) {
   await modal(page).getByText('Assign to Room', { exact: false }).click();
   await page.locator('ion-action-sheet').getByText('Study').click();
-  await expect(modal(page).locator('ui-row')).toContainText('Study');
+  await expect(modal(page).locator('ui-row')).toContainText(['Study']);
   await modal(page).getByRole('textbox').fill(name);
   await tapInModal(page, create);
 }

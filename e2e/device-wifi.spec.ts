@@ -138,7 +138,7 @@ test('only reachable devices can be selected, and nothing is sent without a sele
   await retry(page, 'Living Room Dimmer').click();
   await tapInModal(page, 'Submit');
   await platform.post('power', { devices: { [dimmer]: { broker: true } } });
-  await expect(modal(page).getByRole('status')).toHaveText(/ 1 \/ 1$/);
+  await expect(modal(page).getByRole('status')).toHaveText([/ 1 \/ 1$/]);
   await expect(row(page, 'Living Room Dimmer')).toHaveCount(0);
   await tapInModal(page, 'Done');
   await expect(page.locator('ion-modal')).toHaveCount(0);

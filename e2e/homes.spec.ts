@@ -119,15 +119,15 @@ test('a new user creates a home and accepts another user who finds it', async ({
   const text = modal.getByRole('textbox', { name: 'email or phone' }).first();
   await text.fill('nobody+1&2@debrom.example');
   await modal.getByRole('button', { name: 'Search' }).tap();
-  await expect(modal.getByRole('status')).toHaveText(/Found 0 Home\s*$/);
+  await expect(modal.getByRole('status')).toHaveText([/Found 0 Home\s*$/]);
   await text.fill('ravi@debrom.example');
   await text.press('Enter');
-  await expect(modal.getByRole('status')).toHaveText(/Found 2 Homes/);
+  await expect(modal.getByRole('status')).toHaveText([/Found 2 Homes/]);
   // One request was sent long ago.
   await expect(modal.getByRole('button', { name: 'Request sent' })).toBeDisabled();
   await text.fill('zoe+home@maple.example');
   await modal.getByRole('button', { name: 'Search' }).tap();
-  await expect(modal.getByRole('status')).toHaveText(/Found 1 Home\s*$/);
+  await expect(modal.getByRole('status')).toHaveText([/Found 1 Home\s*$/]);
   await modal.getByRole('button', { name: 'Request', exact: true }).dblclick();
   await expect(dialog(other).getByText('Join Request Sent to Prime User')).toBeVisible();
   await answerDialog(other, 'Okay');

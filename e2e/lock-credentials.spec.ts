@@ -319,7 +319,7 @@ for (const [kind, add, prompt] of [
     // The lock is opened only after the phone has read its credentials.
     await shown(page).getByRole('switch', { name: 'Use Bluetooth' }).click();
     await button(page, 'Unlock').click();
-    await expect(shown(page).getByRole('status')).toContainText('Unlocked');
+    await expect(shown(page).getByRole('status')).toContainText(['Unlocked']);
     expect(await storedCredentials(platform)).toContain(added);
     list();
     await expect.poll(() => listedNames(platform)).toHaveLength(seeded.length + 1);

@@ -154,7 +154,7 @@ test('a lock with remote unlock enabled opens through its gateway, and records i
   await expect(toast(page, 'Success, Remote Unlock set!')).toBeVisible();
   await tapInModal(page, 'Close');
   await tapInModal(page, 'Unlock');
-  await expect(modal(page).getByRole('status')).toContainText('Unlocked');
+  await expect(modal(page).getByRole('status')).toContainText(['Unlocked']);
   await tapInModal(page, 'Go Back');
   await tapInModal(page, 'Lock Settings');
   // The cloud has the lock's new access data as well.

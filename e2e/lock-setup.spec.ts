@@ -186,7 +186,7 @@ test('the search for locks can be repeated and cancelled', async ({ page, platfo
   await expect(modal(page)).toContainText('must be reset before it can be found');
   await platform.post('power', { devices: { [newLock]: { bluetooth: true } } });
   await tapInModal(page, 'Try again');
-  await expect(modal(page).locator('ui-row')).toHaveText(new RegExp(newLock));
+  await expect(modal(page).locator('ui-row')).toHaveText([new RegExp(newLock)]);
   await tapInModal(page, 'Back');
   await expect(modalTitle(page)).toHaveText('1. Select Device Type');
   await tapInModal(page, 'Next');

@@ -50,7 +50,7 @@ for (const [channel, name, switchLabel, firstCommand] of channels)
     if (switchLabel) await screen(page).getByText(switchLabel).click();
     // A double click sends one command.
     await screen(page).getByRole('button', { name: 'Unlock', exact: true }).dblclick();
-    await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+    await expect(screen(page).getByRole('status')).toContainText(['Unlocked']);
     expect(await isLocked(platform, name)).toBe(false);
     const isFirst = (command: unknown) => command === firstCommand;
     await expect
@@ -60,7 +60,7 @@ for (const [channel, name, switchLabel, firstCommand] of channels)
     await expect.poll(async () => (await platform.device(locks[name])).link).toBeUndefined();
     await press(page, 'Go Back');
     await press(page, 'Lock');
-    await expect(screen(page).getByRole('status')).toContainText('Locked');
+    await expect(screen(page).getByRole('status')).toContainText(['Locked']);
     expect(await isLocked(platform, name)).toBe(true);
   });
 
@@ -108,7 +108,7 @@ for (const [what, fault, message, isUnknown] of failures)
     await setFaults(platform, locks['Shed Door'], { lock_trouble: 'none', bluetooth: true });
     await press(page, 'Go Back');
     await press(page, 'Unlock');
-    await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+    await expect(screen(page).getByRole('status')).toContainText(['Unlocked']);
   });
 
 test('a door is not reported as locked if the dongle carried out another phoneâ€™s command', async ({
@@ -122,7 +122,7 @@ test('a door is not reported as locked if the dongle carried out another phoneâ€
   await expect(screen(page)).toContainText('Connecting');
   const { _id: ud_id } = await platform.device(locks['Front Door']);
   await platform.ask('asha', path, { command: 'UNLOCK', ud_id });
-  await expect(screen(page).getByRole('status')).toContainText('The lock was operated');
+  await expect(screen(page).getByRole('status')).toContainText(['The lock was operated']);
 });
 
 test('after a lost "Unlock" the result of "Lock" is unknown until the lock is asked', async ({
@@ -172,7 +172,7 @@ for (const [channel, name] of [
     await platform.post('phone', { bluetooth: false });
     await openLock(page, platform, name);
     await press(page, 'Unlock');
-    await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+    await expect(screen(page).getByRole('status')).toContainText(['Unlocked']);
     await expect(dialog(page)).toHaveCount(0);
   });
 
@@ -232,7 +232,7 @@ test('a lock whose dongle is offline can be unlocked nearby', async ({ page, pla
   await answerDialog(page, 'Cancel', 'Unable to reach dongle');
   await press(page, 'Unlock');
   await answerDialog(page, "I'm Nearby", 'Unable to reach dongle');
-  await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+  await expect(screen(page).getByRole('status')).toContainText(['Unlocked']);
   expect(await isLocked(platform, 'Front Door')).toBe(false);
 });
 
@@ -269,7 +269,7 @@ test('a lock that its gateway cannot unlock offers its settings and Bluetooth', 
   await press(page, 'Go Back');
   await press(page, 'Unlock');
   await press(page, 'Try Bluetooth');
-  await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+  await expect(screen(page).getByRole('status')).toContainText(['Unlocked']);
   expect(await isLocked(platform, 'Cellar Door')).toBe(false);
 });
 

@@ -40,7 +40,7 @@ test('a device is added by its id, and appears in its room and on the dashboard'
   await expect(toast(page, 'Room Name CAN NOT contain numbers')).toBeVisible();
   await dialog(page).getByPlaceholder('Room name').fill('Pump House');
   await answerDialog(page, 'Add');
-  await expect(modal(page).locator('ui-row')).toContainText('Pump House');
+  await expect(modal(page).locator('ui-row')).toContainText(['Pump House']);
   await create.dblclick();
 
   await expect(dialog(page)).toContainText('Your device is added the home');

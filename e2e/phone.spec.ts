@@ -91,7 +91,7 @@ for (const kind of ['android', 'ios'] as const)
       await tile(phone.page, 'Shed Door').getByRole('button').first().click();
       const screen = phone.page.locator('page-lock-lock');
       await screen.getByRole('button', { name: 'Unlock', exact: true }).click();
-      await expect(screen.getByRole('status')).toContainText('Unlocked');
+      await expect(screen.getByRole('status')).toContainText(['Unlocked']);
       expect((await platform.device(shedDoor)).state.lock?.locked).toBe(false);
       await expect.poll(async () => (await platform.device(shedDoor)).link).toBeUndefined();
       bluetooth.close();

@@ -111,9 +111,9 @@ test('a routine is stopped and started, and a refusal changes nothing', async ({
 test('workflows are listed in their own segment with their times', async ({ page, platform }) => {
   await openScenes(page, platform);
   await segment(page, 'Workflows').click();
-  await expect(shown(page).locator('ion-item')).toHaveText(
+  await expect(shown(page).locator('ion-item')).toHaveText([
     /Starts At\s*9:00 AM\s*Hot Days\s*Kitchen\s*Ends At\s*7:00 PM/,
-  );
+  ]);
   await segment(page, 'Scenes').click();
   await expect(card(page, 'Wake Up')).toContainText('6:30 AM');
 });

@@ -46,7 +46,7 @@ test('an NFC tag switches its output, and is written only after an action was ch
   await touchTag(platform, {});
   await pick(page, 'Cancel');
   await touchTag(platform, {});
-  await expect(tagScreen(page).locator('ui-row')).toHaveText('Switch Action');
+  await expect(tagScreen(page).locator('ui-row')).toHaveText(['Switch Action']);
   expect(await written(platform)).toEqual([]);
 
   await tagScreen(page).locator('ui-row').click();

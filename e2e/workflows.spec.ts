@@ -169,7 +169,7 @@ test('a workflow runs at night when it gets dark, sends a notification, and is e
   await shown(page).getByText('Delete Workflow').click();
   await answerDialog(page, 'Delete');
   await expect(toast(page, 'WorkFlow Deleted!')).toBeVisible();
-  await expect(shown(page).locator('ion-item')).toHaveText(/Hot Days/);
+  await expect(shown(page).locator('ion-item')).toHaveText([/Hot Days/]);
 });
 
 test('going back from a new workflow does not create it again, and its editor closes', async ({
