@@ -235,6 +235,13 @@ test('a thermostat shows its reports, and continues from these values', async ({
   await expect(panel).toContainText('Room Temperature: 26.5°C');
   await button(page, 'Warmer').click();
   await expect(panel).toContainText(/24\s*°C\s*\.5/);
+  // A report of the old value does not count for the command that still waits.
+  const path = 'deviceevents/thermostat';
+  await platform.post('fault', { path, holdMs: 1500 });
+  await button(page, 'Warmer').click();
+  await button(page, 'Cooler').click();
+  await platform.post('report', { device, payload: { tmst: { t: 24.5 } } });
+  await expect.poll(async () => (await platform.sent('cloud', path)).length).toBe(3);
   await button(page, 'Mode').click();
   await expect(panel).toContainText('HEAT');
   await button(page, 'Fan Speed').click();
@@ -246,8 +253,10 @@ test('a thermostat shows its reports, and continues from these values', async ({
   await expect(panel).toContainText('AUTO');
   await button(page, 'Power Off').click();
   await expect(panel).toContainText('Power Off');
-  const commands = await platform.sent('cloud', 'deviceevents/thermostat');
+  const commands = await platform.sent('cloud', path);
   expect(commands.map(({ body }) => body)).toMatchObject([
+    { act: 2, val: 24.5 },
+    { act: 2, val: 25 },
     { act: 2, val: 24.5 },
     { act: 3, val: 1 },
     { act: 4, val: 1 },

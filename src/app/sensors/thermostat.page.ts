@@ -161,7 +161,8 @@ export class ThermostatPage {
     if (!tmst) return;
     this.state.update((before) => mergeThermostatReport(before, tmst));
     for (const [setting, { val, write, isAccepted }] of this.commanded) {
-      const isShown = this.state()[setting] === val;
+      // While it waits, a report of this value is older than the command before.
+      const isShown = write.sentMs !== undefined && this.state()[setting] === val;
       if (isShown) write.confirm();
       if (isShown || isAccepted) this.commanded.delete(setting);
     }
