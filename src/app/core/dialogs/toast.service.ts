@@ -5,8 +5,8 @@ import { delay } from '../delay';
 import { overlayControllers } from './overlays';
 
 /**
- * Shows short messages, each only once at a time, and one after another. The methods return the toast, so that it can be
- * dismissed early.
+ * Shows short messages, each only once at a time, and one after another. The methods return the toast,
+ * so that it can be dismissed early.
  */
 @Service()
 export class ToastService {

@@ -35,7 +35,7 @@ type CloudCall = (ds: IrCalls, ok: Ok, err: Err) => void;
 /** The cloud's command for a channel, with the channel's number. */
 export type ChannelCommand = IrSignal & { channelid: string };
 
-/** How a signal is sent on each way. */
+/** How each transport sends a signal. */
 interface Requests {
   cloud: CloudCall;
   lan: (write: Write) => Promise<Outcome>;

@@ -69,7 +69,7 @@ export const accountCalls = {
   ) => post('users/logout', body, ok, err, { loader: showLoader, quiet }),
 
   getUser: (ok: Ok<User>, err: Err, loader = true, quiet = false) =>
-    get('users/me', ok, err, { loader: loader, quiet, silent: quiet, schema: schemas.user }),
+    get('users/me', ok, err, { loader, quiet, silent: quiet, schema: schemas.user }),
   /** Appliances are read as records and written as ids. */
   putEditProfile: (
     body: Partial<Omit<User, 'default_appliances'>> & {
@@ -83,14 +83,14 @@ export const accountCalls = {
 
   getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err, loader = true) =>
     get('users/get_notification_types', ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.notificationTypes,
     }),
   getNotificationStatus: (ok: Ok<{ show_notifications: boolean }>, err: Err, loader = true) =>
-    get('users/get_show_notifications', ok, err, { loader: loader, schema: schemas.record }),
+    get('users/get_show_notifications', ok, err, { loader, schema: schemas.record }),
   getUserNotificationTypes: (ok: Ok<{ notification_pref: string[] }>, err: Err, loader = true) =>
     get('users/get_notification_pref', ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.notificationPreferences,
     }),
   postSetUserNotificationTypes: postCall<{ notification_pref: string[] }>(

@@ -97,7 +97,7 @@ export class CloudRequests {
     if (!response && write?.isConfirmed) return {};
     const outcome = response ?? { failure: makeErrObj() };
     const { failure } = outcome;
-    // A newer write counts, or it was executed on another way: nobody waits for the response.
+    // A newer write counts, or the device has executed it already: nobody waits for the response.
     if (failure && write?.isObsolete && (write.isOutdated || !write.isExpired))
       return abortedOutcome(outcome);
     return failure?.status === 0 && !hasSessionEnded() && !outcome.isReported

@@ -53,15 +53,15 @@ export const energyCall = statistics<EnergyRequest & { hone_id: string }, Energy
 
 export const deviceCalls = {
   getSboards: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true, append: string) =>
-    sboards(homeId, append, ok, err, { loader: loader }),
+    sboards(homeId, append, ok, err, { loader }),
   /** In the background: without overlay, messages or effect on the connection status. */
   getHomeDevices: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err) =>
     sboards(homeId, '', ok, err, { loader: false, quiet: true, silent: true }),
   getSwitches: (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
-    sboards(homeId, append, ok, err, { loader: loader }),
+    sboards(homeId, append, ok, err, { loader }),
   getUserDeviceRecord: (UDid: string, ok: Ok<UserDevice>, err: Err, loader = true) =>
     get(url`userdevices/device?userdevice=${UDid}`, ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.deviceNotifications,
     }),
   getUserDeviceWarranty: (UDid: string, append: string, ok: Ok<WarrantyRecord>, err: Err) =>
@@ -125,20 +125,20 @@ export const deviceCalls = {
     post('userdevices/save_paired_ud', body, ok, err, { loader: !noLoader, about: [body.device] }),
   getGeneralAppliances: (ok: Ok<{ appname: string }[]>, err: Err, loader = true) =>
     get('userdevices/general_appliances', ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.applianceNames,
     }),
   /** LAN addresses by the devices' local names. */
   getDeviceIPs: (homeId: string, ok: Ok<Record<string, string>>, err: Err, loader = true) =>
     get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, {
-      loader: loader,
+      loader,
       quiet: !loader,
       silent: !loader,
       schema: schemas.record,
     }),
   getDeviceFirmwareUpdates: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
     get(url`userdevices/mydevicefirmwareupdates?home=${homeId}`, ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.devicesByRoom,
     }),
   postDevicePolicy: postCall<{ active_update: unknown; device_id: string; wd_id: string }>(
@@ -146,7 +146,7 @@ export const deviceCalls = {
   ),
 
   getAllDevTypes: (ok: Ok<DeviceType[]>, err: Err, loader = true) =>
-    get('wubodevicetype', ok, err, { loader: loader, schema: schemas.deviceTypes }),
+    get('wubodevicetype', ok, err, { loader, schema: schemas.deviceTypes }),
   getADevType: (name: string, ok: Ok<DeviceType[]>, err: Err) =>
     get(url`wubodevicetype?name=${name}`, ok, err, { schema: schemas.deviceTypes }),
   getDeviceDetails: (deviceId: string, ok: Ok, err: Err) =>
@@ -162,7 +162,7 @@ export const deviceCalls = {
       url`userdevices/current_device_config?home=${homeId}&device_id=${deviceId}&appends=mqtt,wifi`,
       ok,
       err,
-      { loader: loader, schema: schemas.deviceConfig },
+      { loader, schema: schemas.deviceConfig },
     ),
   getMainConfigMeta: (homeId: string, deviceId: string, ok: Ok, err: Err) =>
     get(

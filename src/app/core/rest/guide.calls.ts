@@ -98,25 +98,25 @@ export const guideCalls = {
     loader = true,
   ) =>
     upid
-      ? get(url`epg/programs?upid=${upid}`, ok, err, { loader: loader, schema: schemas.airings })
+      ? get(url`epg/programs?upid=${upid}`, ok, err, { loader, schema: schemas.airings })
       : get(url`epg/programs?programid=${programid}&mainprogramid=${mainprogramid}`, ok, err, {
           schema: schemas.airings,
         }),
   getSearchPrograms: (text: string, ok: Ok<{ doc?: Airing }[]>, err: Err, loader = true) =>
     get(url`epg/searchProgrammes/?searchString=${text}`, ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.foundProgrammes,
     }),
   getSearchChannels: (text: string, ok: Ok<GuideChannel[]>, err: Err, loader = true) =>
     get(url`epg/searchChannel?searchString=${text}`, ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.foundChannels,
     }),
 
   getCurrentProgramsOnFav: (ok: Ok<Airing[]>, err: Err) =>
     get('epg/programs_playing_favch', ok, err, { ...withoutLoader, schema: schemas.airings }),
   getFavChannels: (ok: Ok<{ fav_channels: Record<string, unknown> }>, err: Err, loader = true) =>
-    get('users/fav_channels', ok, err, { loader: loader, schema: schemas.favouriteChannels }),
+    get('users/fav_channels', ok, err, { loader, schema: schemas.favouriteChannels }),
   postEditFavChannels: postCall<{ channel_id: string | number; action: 'add' | 'remove' }>(
     'users/fav_channels',
     {},
@@ -124,7 +124,7 @@ export const guideCalls = {
   ),
   getFavPrograms: (type: 'info' | 'basic', ok: Ok<unknown[]>, err: Err, loader = true) =>
     get(url`epg/program_fav?type=${type}`, ok, err, {
-      loader: loader,
+      loader,
       schema: type === 'info' ? schemas.favouriteProgrammes : schemas.ids,
     }),
   postEditFavPrograms: postCall<
@@ -138,7 +138,7 @@ export const guideCalls = {
     loader = true,
   ) =>
     get(url`epg/my_reminders?ir_appliance_id=${ir_appliance_id}`, ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.reminders,
     }),
   getRecordingStaus: (
@@ -149,7 +149,7 @@ export const guideCalls = {
     loader = true,
   ) =>
     get(url`epg/record_enabled?program_id=${program_id}&starttime=${starttime}`, ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.record,
     }),
   postRecordProgram: postCall<{ program_id: string; [field: string]: unknown }>(

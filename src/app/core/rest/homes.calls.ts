@@ -14,14 +14,14 @@ const postWifiRouter = postCall<object>('homes/wifi');
 export const homeCalls = {
   getUserHomes: (ok: Ok<Home[]>, err: Err, loader = true, quiet = false) =>
     get('homes/myhomes?append=wifi_details,prim_user,other_users', ok, err, {
-      loader: loader,
+      loader,
       quiet,
       schema: schemas.homes,
     }),
   getAHomeBasic: (homeId: string, ok: Ok<Home>, err: Err, loader = true, quiet = false) =>
-    get(url`homes/myhomes?id=${homeId}`, ok, err, { loader: loader, quiet, schema: schemas.home }),
+    get(url`homes/myhomes?id=${homeId}`, ok, err, { loader, quiet, schema: schemas.home }),
   getUserHomeIdsOnly: (ok: Ok<string[]>, err: Err, loader = true) =>
-    get('homes/myhomes?only_ids=true', ok, err, { loader: loader, schema: schemas.ids }),
+    get('homes/myhomes?only_ids=true', ok, err, { loader, schema: schemas.ids }),
   postCheckExisting: postCall<{ name: string }>('homes/check_existing', readOnly),
   postEditHome: postCall<{ display_name: string; home: string; lati?: string; longi?: string }>(
     'homes/myhomes',
@@ -37,7 +37,7 @@ export const homeCalls = {
   ),
 
   getJoinRequests: (ok: Ok<JoinRequest[]>, err: Err, loader = true) =>
-    get('homes/my_home_join_requests', ok, err, { loader: loader, schema: schemas.joinRequests }),
+    get('homes/my_home_join_requests', ok, err, { loader, schema: schemas.joinRequests }),
   postApproveJoinRequest: (
     body: { req_id: string; status: 'confirm' | 'deleted'; notification_id?: string },
     ok: Ok,
@@ -50,7 +50,7 @@ export const homeCalls = {
     }),
   getSearchHome: (text: string, ok: Ok<HomeSearch>, err: Err, loader = true, quiet = false) =>
     get(url`homes/search_home_for_join?searchstr=${text}`, ok, err, {
-      loader: loader,
+      loader,
       quiet,
       schema: schemas.homeSearch,
     }),

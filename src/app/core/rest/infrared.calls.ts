@@ -70,7 +70,7 @@ export const infraredCalls = {
     ok: Ok<CustomRemote<IrApplianceWithCodeset>>,
     err: Err,
     loader = true,
-  ) => get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { loader: loader }),
+  ) => get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { loader }),
   postCreateCustomRemote: postCall<{ home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote/new',
     withoutLoader,

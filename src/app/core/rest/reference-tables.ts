@@ -109,7 +109,7 @@ export class ReferenceTables extends CachedReads {
       ]);
     };
     const path = url`epg/provider_channel_map?provider_id=${provider_id}`;
-    this.send(get(path, onFetched, err, { loader: loader, schema: schemas.providerMap }));
+    this.send(get(path, onFetched, err, { loader, schema: schemas.providerMap }));
   }
 
   /** A newer version is stored for the next call. */

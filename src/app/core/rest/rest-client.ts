@@ -35,7 +35,7 @@ export class RestClient {
     silent = false,
     quiet = false,
   ) {
-    this.send(get(path, ok, err, { loader: loader, silent, quiet }));
+    this.send(get(path, ok, err, { loader, silent, quiet }));
   }
 
   postData<Answer>(

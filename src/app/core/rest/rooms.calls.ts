@@ -5,9 +5,9 @@ import { get, postCall, url, withoutLoader } from './calls';
 
 export const roomCalls = {
   getUserRooms: (ok: Ok<HomeRoomGroup[]>, err: Err, loader = true) =>
-    get('rooms/allmyrooms', ok, err, { loader: loader, schema: schemas.roomsByHome }),
+    get('rooms/allmyrooms', ok, err, { loader, schema: schemas.roomsByHome }),
   getHomesRooms: (homeId: string, ok: Ok<{ rooms: Room[] }>, err: Err, loader = true) =>
-    get(url`rooms/myrooms?home=${homeId}`, ok, err, { loader: loader, schema: schemas.rooms }),
+    get(url`rooms/myrooms?home=${homeId}`, ok, err, { loader, schema: schemas.rooms }),
   /** `_id` is the home's id again. */
   postCreateRoom: postCall<
     { name: string; home: string; _id: string; room_type: string },

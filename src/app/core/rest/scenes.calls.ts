@@ -75,7 +75,7 @@ export const sceneCalls = {
   getSchedulesOfASwitch: (switchId: string, ok: Ok<ScheduleRecord[]>, err: Err) =>
     schedulesOf('switch', switchId, ok, err),
   getAcTimer: (ir_appliance_id: string, ok: Ok<ScheduleRecord[]>, err: Err, loader = true) =>
-    schedulesOf('ir', ir_appliance_id, ok, err, { loader: loader }),
+    schedulesOf('ir', ir_appliance_id, ok, err, { loader }),
   postCreateSchedule: postCall<CreateScheduleRequest, { scheduleId: string }>('schedules/create'),
   postCreateTimer: postCall<CreateTimerRequest, { scheduleId: string }>('schedules/create'),
   postEditSchedule: postCall<EditScheduleRequest>('schedules/edit', {}, ({ scheduleId }) => [
@@ -108,12 +108,12 @@ export const sceneCalls = {
         newestFirst,
       ok,
       err,
-      { loader: loader, schema: schemas.list },
+      { loader, schema: schemas.list },
     ),
 
   getAllWorkflowGroups: (homeId: string, ok: Ok<WorkflowGroup[]>, err: Err, loader = true) =>
     get(url`workflows/get_groups?home_id=${homeId}`, ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.records,
     }),
   getAllWorkflows: (workflow_group_id: string, ok: Ok<Workflow[]>, err: Err) =>
@@ -134,7 +134,7 @@ export const sceneCalls = {
       url`workflows/history?workflow=${workflow_id}&limit=${limit}&offset=${offset}&` + newestFirst,
       ok,
       err,
-      { loader: loader, schema: schemas.list },
+      { loader, schema: schemas.list },
     ),
   postCreateWorkflowGroup: postCall<
     {
@@ -175,7 +175,7 @@ export const sceneCalls = {
   ),
 
   getUserShortcuts: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
-    get(url`usershortcuts?home=${homeId}`, ok, err, { loader: loader, schema: schemas.records }),
+    get(url`usershortcuts?home=${homeId}`, ok, err, { loader, schema: schemas.records }),
   postCreateUserShortcuts: postCall<
     | { type: 'switch'; home: string; switch_appliance: string }
     | { type: 'scene'; home: string; scene: string }

@@ -14,7 +14,7 @@ export const supportCalls = {
     loader = true,
   ) =>
     get(url`notifications/get_all?offset=${offset}&limit=${limit}`, ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.notifications,
     }),
   getUnseenNotifications: (ok: Ok<number>, err: Err) =>
@@ -77,7 +77,7 @@ export const supportCalls = {
       url`faq/get_range?limit=${limit}&offset=${offset}` + (group ? url`&group=${group}` : ''),
       ok,
       err,
-      { loader: loader, schema: schemas.questionsOfCategory },
+      { loader, schema: schemas.questionsOfCategory },
     ),
   postSearchFaqs: postCall<{ search_string: string; limit: number; group?: string }, FaqItem[]>(
     'faq/search',

@@ -74,7 +74,7 @@ export const switchCalls = {
       url`userdevices/switch/history?switch_id=${switchId}&time=${time}&switch_no=${switchNo}&wd_id=${wdId}`,
       ok,
       err,
-      { loader: loader, schema: schemas.list },
+      { loader, schema: schemas.list },
     ),
   getSwitchesDetails: (
     switchIds: string[] | undefined,
@@ -140,11 +140,11 @@ export const switchCalls = {
     action: 'reset' | 'mcurst' | 'delDevice';
   }>('deviceevents/rpc'),
   getDeviceAvailableOnline: (ok: Ok, err: Err, loader = true) =>
-    get('deviceevents/is_online', ok, err, { loader: loader, silent: true, quiet: true }),
+    get('deviceevents/is_online', ok, err, { loader, silent: true, quiet: true }),
 
   getGroupControls: (homeId: string, ok: Ok<GroupControl[]>, err: Err, loader = true) =>
     get(url`group_control/groups?home_id=${homeId}`, ok, err, {
-      loader: loader,
+      loader,
       schema: schemas.groups,
     }),
   postCreateGroupControl: postCall<GroupRecord>('group_control/new'),
