@@ -29,7 +29,7 @@ export function mergeThermostatReport(known: ThermostatState, report: unknown): 
 export const settingOf = { 1: 'p', 2: 't', 3: 'm', 4: 'f' } as const;
 
 /**
- * The command of a key: one step on from the reported value, and from the last mode or speed to the
+ * The command of a key: one step on from the given state, and from the last mode or speed to the
  * first. Undefined while the value is not known.
  */
 export function toCommand({ t, m, f }: ThermostatState, key: ThermostatKey) {

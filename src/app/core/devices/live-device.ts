@@ -86,7 +86,7 @@ export class LiveDevice {
   /** The state that the last text message set, until the device reports again. */
   lastSmsState?: boolean | undefined;
   lastMessageMs = 0;
-  /** The latest command to a curtain. */
+  /** Commands to a curtain that reports may still confirm. */
   private moves: readonly PendingCommand[] = [];
   /** When the list with its data was requested. */
   private listedMs: number;

@@ -24,8 +24,8 @@ import { RemoteChangeCheck } from './remote-change-check';
 const pauseMs = 2500;
 
 /**
- * The result on one transport. After `unreachable` the other one may be tried, but not after `unknown`:
- * most keys toggle, so that a second signal would undo the first. `aborted`: the session has ended.
+ * The result on one transport. Only after `unreachable` the other one may be tried: most keys toggle, so that a
+ * second signal would undo the first. `aborted`: a newer signal counts, or the session has ended.
  */
 type Outcome = 'sent' | 'unreachable' | 'unknown' | 'refused' | 'aborted';
 
@@ -43,7 +43,7 @@ interface Requests {
 
 /**
  * Sends infrared signals over cloud or LAN. Keys leave at once, and each counts. Channels and the signals of
- * air conditioners, which contain its whole state, wait for each other, and only the newest counts.
+ * air conditioners, which contain the unit's whole state, wait for each other, and only the newest counts.
  */
 @Service()
 export class IrSender {

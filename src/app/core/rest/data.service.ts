@@ -79,7 +79,7 @@ export class DataService extends withCalls({
   ...lockCalls,
   ...supportCalls,
 }) {
-  /** The same calls for work in the background: no overlay, no messages, and a short time limit. */
+  /** The same calls for work in the background: no loader, no messages, and a short time limit. */
   readonly background = this.withOptions(backgroundOptions);
 
   private readonly mqtt = inject(DeviceMqttService);
@@ -144,7 +144,7 @@ export class DataService extends withCalls({
         },
         error: (failure: unknown) => {
           flags.off_available = false;
-          console.info(`Device ${deviceId} is not on the home network`, failure);
+          console.info(`Device ${deviceId} is not on the LAN`, failure);
         },
       });
     });

@@ -54,7 +54,7 @@ export const energyCall = statistics<EnergyRequest & { hone_id: string }, Energy
 export const deviceCalls = {
   getSboards: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true, append: string) =>
     sboards(homeId, append, ok, err, { loader }),
-  /** In the background: without overlay, messages or effect on the connection status. */
+  /** In the background: without loader, messages or effect on the connection status. */
   getHomeDevices: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err) =>
     sboards(homeId, '', ok, err, { loader: false, quiet: true, silent: true }),
   getSwitches: (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>

@@ -21,7 +21,10 @@ export class Write {
   /** Commands have a lifetime of their own, and only the newest one counts. */
   readonly isCommand: boolean;
   readonly lifetimeMs: number;
-  /** When it was last sent, by `performance.now()`; undefined while it waits. */
+  /**
+   * When it was last sent, by `performance.now()`; undefined while it waits. For an edit that still loads the
+   * newest record: the latest time at which it is sent.
+   */
   sentMs?: number;
   /**
    * A newer one counts, or the user has signed out. A request that is under way may still be answered, but
