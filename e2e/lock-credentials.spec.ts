@@ -473,7 +473,11 @@ test('deleting a passcode keeps a newer one with the same digits', async ({ page
   });
   await platform.ask('asha', lockEndpoint, {
     intent: intents.addPasscode,
-    ...{ ...lock, ...validity, keyboardPwd: '482913', keyboardPwdName: 'Nanny', addType: 1 },
+    ...lock,
+    ...validity,
+    keyboardPwd: '482913',
+    keyboardPwdName: 'Nanny',
+    addType: 1,
   });
   platform.expectLog(/status of 404/);
   await button(page, 'Delete').click();

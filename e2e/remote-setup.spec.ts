@@ -243,10 +243,22 @@ test('the schedules of an air conditioner get its new codes, also one that is pa
   platform,
 }) => {
   const created = await platform.ask('asha', 'schedules/create', {
-    ...{ homeId: 'lake-house', UDid: `ud-${blaster}`, device: blaster, isActive: true },
-    ...{ actionType: 'irAction', ir_appliance_id: 'ac', ir_state: true, power_set: 'ON' },
-    ...{ func: 'TEMP UP', temp_set: 32, mode_set: 'DRY', fan_set: 'FAN_TURBO' },
-    ...{ hour: 22, mins: 0, days: [0, 1, 2, 3, 4, 5, 6], isRepeat: true },
+    homeId: 'lake-house',
+    UDid: `ud-${blaster}`,
+    device: blaster,
+    isActive: true,
+    actionType: 'irAction',
+    ir_appliance_id: 'ac',
+    ir_state: true,
+    power_set: 'ON',
+    func: 'TEMP UP',
+    temp_set: 32,
+    mode_set: 'DRY',
+    fan_set: 'FAN_TURBO',
+    hour: 22,
+    mins: 0,
+    days: [0, 1, 2, 3, 4, 5, 6],
+    isRepeat: true,
   });
   const { scheduleId } = created as { scheduleId: string };
   await platform.signIn(page);

@@ -120,15 +120,24 @@ test('what runs by itself follows an air conditioner to its new blaster', async 
   const time = { hour: 22, mins: 0, days: [1] };
   await ask('ir_appliances/myapps', { id: 'ac', paired_ud: null });
   await ask('schedules/create', {
-    ...{ ...action, ...time, homeId: home, isActive: false },
-    ...{ ir_state: true, power_set: 'ON', func: 'TEMP UP', temp_set: 24 },
+    ...action,
+    ...time,
+    homeId: home,
+    isActive: false,
+    ir_state: true,
+    power_set: 'ON',
+    func: 'TEMP UP',
+    temp_set: 24,
   });
   const actions = [{ ...action, ir_action: 'POWER_OFF' }];
   await ask('scenes/create', { homeId: home, sceneName: 'Leaving', isActive: false, actions });
   const routine = { ...time, homeId: home, scheduleSceneName: 'Cool Nights', isActive: true };
   await ask('scheduleScenes/create', { ...routine, actions: [{ ...actions[0], ...time }] });
   const trigger = {
-    ...{ w_group: 'hot-days', w_type: 'temp_above', trigger_value: 28, sensor_no: 0 },
+    w_group: 'hot-days',
+    w_type: 'temp_above',
+    trigger_value: 28,
+    sensor_no: 0,
     w_actions: [{ type: 'ir', ir_appliance: 'ac', ir_action: 'POWER ON', device: old.UDid }],
   };
   await ask('workflows/new', { device_id: 'ud-a4cf12000007', workflow: trigger });
@@ -145,17 +154,17 @@ test('what runs by itself follows an air conditioner to its new blaster', async 
 
   const now = { UDid: `ud-${blaster}`, device: blaster };
   const { schedules, scenes, scheduleScens, workflows } = await platform.world();
-  expect(schedules.at(-1)).toMatchObject({
-    ...now,
-    ...{ isActive: false, temp_set: 24, days: [1] },
-  });
+  expect(schedules.at(-1)).toMatchObject({ ...now, isActive: false, temp_set: 24, days: [1] });
   expect(scenes.at(-1)).toMatchObject({
-    ...{ sceneName: 'Leaving', isActive: false, user: { _id: 'ravi' } },
+    sceneName: 'Leaving',
+    isActive: false,
+    user: { _id: 'ravi' },
     actions: [{ ...now, ir_appliance_id: 'ac', ir_action: 'POWER_OFF' }],
   });
   expect(scheduleScens.at(-1)!.actions).toMatchObject([old]);
   expect(workflows.at(-1)).toMatchObject({
-    ...{ trigger_value: 28, enabled: true },
+    trigger_value: 28,
+    enabled: true,
     w_actions: [{ ir_appliance: 'ac', device: now.UDid }],
   });
 
@@ -372,8 +381,15 @@ test('a renamed, moved or deleted remote is updated everywhere', async ({ page, 
 
 test('the schedules of a remote are deleted with it', async ({ page, platform }) => {
   await platform.ask('asha', 'schedules/create', {
-    ...{ homeId: 'lake-house', UDid: `ud-${blaster}`, actionType: 'irAction', days: [1] },
-    ...{ ir_appliance_id: 'ac', ir_state: true, hour: 22, mins: 0, isActive: true },
+    homeId: 'lake-house',
+    UDid: `ud-${blaster}`,
+    actionType: 'irAction',
+    days: [1],
+    ir_appliance_id: 'ac',
+    ir_state: true,
+    hour: 22,
+    mins: 0,
+    isActive: true,
   });
   await openSettings(page, platform);
   await row(page, 'Living Room AC').click();

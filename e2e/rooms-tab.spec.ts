@@ -575,7 +575,11 @@ test('records without an id are skipped', async ({ page, platform }) => {
   await platform.signIn(page);
   const nameless = { _id: undefined, room_id: null, wd_id: '', name: 'Nobody' };
   const record = ({ _id: room_id, name: room_name }: (typeof rooms)[0]) => ({
-    ...{ room_id, room_name, activeAppliances: 0, totalAppliances: 0, device_info: [null, {}] },
+    room_id,
+    room_name,
+    activeAppliances: 0,
+    totalAppliances: 0,
+    device_info: [null, {}],
   });
   const hall = record(rooms[1]!);
   // The broker disconnects clients that subscribe to devices of another home.

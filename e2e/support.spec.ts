@@ -148,7 +148,10 @@ test('a reminder tunes the set-top box that the home has today', async ({ page, 
   const codeset = 'codeset-provider-3-set-top-box-1';
   await platform.ask('ravi', 'ir_appliances/myapps/delete', { id: _id });
   await platform.ask('ravi', 'ir_appliances/new', {
-    ...{ ...box, name: 'New Box', remote_codeset: codeset, provider_id: 'provider-3' },
+    ...box,
+    name: 'New Box',
+    remote_codeset: codeset,
+    provider_id: 'provider-3',
   });
   await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
   await expect(toast(page, 'Playing City Quiz')).toBeVisible();
@@ -317,7 +320,10 @@ test('a complaint about a device is created once and listed', async ({ page, pla
   const [sent, ...more] = await platform.sent('cloud', 'opsupport/new');
   expect(more).toEqual([]);
   expect(sent!.body).toMatchObject({
-    ...{ title: 'Sensor issues', priority: '2', ticket_type: 'hardware', status: 'pending' },
+    title: 'Sensor issues',
+    priority: '2',
+    ticket_type: 'hardware',
+    status: 'pending',
     deviceObj: { device_name: 'Kitchen Door' },
   });
 });

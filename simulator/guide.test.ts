@@ -138,7 +138,11 @@ test('a set-top box switches channels by their digits and makes recordings', asy
     .keys[0]!;
   const at = (minutes: number) => new Date(Date.now() + minutes * minute).toISOString();
   const recording = {
-    ...{ ...plain, homeId: 'lake-house', program_id: 'quiz', starttime: at(10), endtime: at(40) },
+    ...plain,
+    homeId: 'lake-house',
+    program_id: 'quiz',
+    starttime: at(10),
+    endtime: at(40),
     start_codeset: [...list, record.RECORD].join(),
     end_codeset: record.STOP,
   };

@@ -524,7 +524,11 @@ function createQuizReminder(now: number) {
     ir_appliance_id: 'set-top-box',
     wd_id: 'a4cf12000009',
     paired_ud: 'ud-a4cf12000009',
-    ...{ protocol, proto_name, len, wave_gap, stb_type },
+    protocol,
+    proto_name,
+    len,
+    wave_gap,
+    stb_type,
   };
 }
 

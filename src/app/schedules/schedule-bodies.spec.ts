@@ -252,8 +252,14 @@ it.each<[string, AcTimerContext, Partial<ScheduleRecord>, Record<string, unknown
   ],
 ])('replaces what new codes lack in a schedule: %s', (_, context, stored, fields) => {
   const record: ScheduleRecord = {
-    ...{ _id: 'X', hour: 7, mins: 5, days: [], isActive: true },
-    ...{ actionType: 'irAction', ir_state: true, ...stored },
+    _id: 'X',
+    hour: 7,
+    mins: 5,
+    days: [],
+    isActive: true,
+    actionType: 'irAction',
+    ir_state: true,
+    ...stored,
   };
   const body = toJson(editScheduleBody(toScheduleDraft(record, 5, context), record, fan, context));
   for (const [field, value] of Object.entries(fields)) expect(body[field], field).toEqual(value);

@@ -25,8 +25,11 @@ describe('AcStates', () => {
   const byTable: Codeset = { _id: 'c', type: 2, is_ac: true, keys: rows as never };
   const byLimits: Codeset = { _id: 'c', type: 3, is_ac: true };
   const remote = (codeset: Codeset, codesetId = 'c') => ({
-    ...{ ir_app: 'ac', device: 'blaster', userdevice: 'record' },
-    ...{ codeset, codesetId },
+    ir_app: 'ac',
+    device: 'blaster',
+    userdevice: 'record',
+    codeset,
+    codesetId,
   });
 
   beforeEach(() => {

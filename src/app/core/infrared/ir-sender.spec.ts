@@ -186,7 +186,10 @@ describe('IrSender', () => {
     const first = Promise.withResolvers<Response>();
     answer = async () => (sent.length === 1 ? first.promise : Response.json({}));
     const command = (channelid: string, codes: string) => ({
-      ...{ channelid, codes, ir_app: 'tv', mask: codeset.mask },
+      channelid,
+      codes,
+      ir_app: 'tv',
+      mask: codeset.mask,
     });
     const channels = ['0x1', '0x2', '0x3'].map((code, at) =>
       sender.dial(remote, command(String(at), code)),
