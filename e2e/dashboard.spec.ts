@@ -566,6 +566,7 @@ test('before a home or room is locked, users learn what that does not do', async
   };
   const expectWarnings = async (lock: string, ...expected: (keyof typeof texts)[]) => {
     await button(page, lock).click();
+    await expect(dialog(page)).toBeVisible();
     for (const [name, text] of Object.entries(texts)) {
       const isExpected = expected.some((one) => one === name);
       await expect(dialog(page).getByText(text)).toHaveCount(isExpected ? 1 : 0);

@@ -412,11 +412,11 @@ describe('DeviceCommands', () => {
   const sleep = () => vi.setSystemTime(Date.now() + 10 * secondMs);
   type Repetition = [what: string, send: () => void, news: (() => unknown)[], isRepeated: boolean];
   const repetitions: Repetition[] = [
-    ['a dimmer that reportRelays the same', dim, [() => dimmed(40)], true],
+    ['a dimmer that reports the same', dim, [() => dimmed(40)], true],
     ['a dimmer that was set by others', dim, [() => dimmed(99), () => dimmed(20)], false],
-    ['a curtain that reportRelays the same', draw, [() => drawn(0)], true],
+    ['a curtain that reports the same', draw, [() => drawn(0)], true],
     ['a curtain that was closed by others', draw, [() => drawn(100), () => drawn(0)], false],
-    ['a lamp that reportRelays the same', turn, [() => reportRelays(0)], true],
+    ['a lamp that reports the same', turn, [() => reportRelays(0)], true],
     [
       'a lamp that was switched off by others',
       turn,
@@ -426,7 +426,7 @@ describe('DeviceCommands', () => {
     ['a lamp while the phone slept', turn, [sleep], false],
   ];
   it.each(repetitions)(
-    'repeats no command after newer reportRelays: %s',
+    'repeats no command after newer reports: %s',
     async (_what, send, news, isRepeated) => {
       const toast = vi.spyOn(TestBed.inject(Say), 'toast');
       open('room', true, true);

@@ -1,4 +1,3 @@
-import { powerOnFilters } from '../../core/infrared/ac-states';
 import { AcState, Codeset } from '../../core/model/infrared';
 import { stepsWithinLimits, createCodeFilters } from './ac-steps';
 
@@ -18,7 +17,15 @@ describe('createCodeFilters', () => {
   it('looks for codes that keep the other settings, then for any', () => {
     const unchanged = { power_set: 'ON', swing_set: 'OFF', mode_set: 'COOL' };
     expect(createCodeFilters(state({ temp_set: '24' }), cycles)).toEqual({
-      'POWER ON': powerOnFilters(state()),
+      'POWER ON': [
+        { func: 'POWER ON', fan_set: 'FAN_LOW', temp_set: '24', ...unchanged },
+        { fan_set: 'FAN_LOW', temp_set: '24', ...unchanged },
+        { fan_set: 'FAN_LOW', temp_set: '24', power_set: 'ON', mode_set: 'COOL' },
+        { temp_set: '24', power_set: 'ON', mode_set: 'COOL' },
+        { func: 'MODE COOL', power_set: 'ON', mode_set: 'COOL' },
+        { func: 'POWER ON', temp_set: '24' },
+        { func: 'POWER ON' },
+      ],
       'POWER OFF': [{ func: 'POWER OFF' }],
       MODE: [{ func: 'MODE HEAT', mode_set: 'HEAT', power_set: 'ON' }],
       'TEMP UP': [
