@@ -39,7 +39,7 @@ export class RemoteAutomations {
   /** Only schedules contain codes; a new blaster also concerns scenes, routines and triggers. */
   update(remote: IrAppliance, hasNewBlaster: boolean): Promise<void> {
     const home = this.records.home();
-    const isOver = this.session.watchForChange();
+    const hasSessionEnded = this.session.watchForChange();
     return this.enqueue(async () => {
       const outdated = await Promise.all([
         remote.type === airConditionerType ? this.updateSchedules(remote) : [],
@@ -47,7 +47,7 @@ export class RemoteAutomations {
         hasNewBlaster ? this.updateTriggers(remote, home) : [],
       ]);
       const names = formatList([...new Set(outdated.flat())]);
-      if (names && !isOver())
+      if (names && !hasSessionEnded())
         this.say.alert(remote.name, 'RemoteAutomations.notUpdated', { names });
     });
   }

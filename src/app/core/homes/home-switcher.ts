@@ -46,10 +46,10 @@ export function homeSwitcher() {
 
   return async (home: Home): Promise<boolean> => {
     const startUrl = router.url;
-    const isOver = session.watchForChange();
+    const hasSessionEnded = session.watchForChange();
     const reason = await findObstacle(home);
     // Without a session the sign-in screen explains the failure.
-    if (isOver()) return false;
+    if (hasSessionEnded()) return false;
     if (reason) {
       if (reason === 'HomeSwitcher.gone') say.longToast(reason);
       else say.alert('common.sorry', reason);

@@ -115,8 +115,8 @@ export class HomesState {
 
   /** For errors: calls `action` unless the home turns out to be gone, which its pages explain. */
   unlessGone(id: string, action: () => unknown) {
-    const isOver = this.session.watchForChange();
-    this.refresh(() => isOver() || this.isGone(id) || action());
+    const hasSessionEnded = this.session.watchForChange();
+    this.refresh(() => hasSessionEnded() || this.isGone(id) || action());
   }
 
   /**
@@ -125,18 +125,20 @@ export class HomesState {
    */
   leaving(id: string, request: Request<unknown>): Request<unknown> {
     return (ok, err) => {
-      const isOver = this.session.watchForChange();
+      const hasSessionEnded = this.session.watchForChange();
       this.departures.set(id, () => undefined);
       const settle = (failure?: HttpErrorObject) => {
         this.departures.delete(id);
-        if (failure) err(isOver() ? { ...failure, aborted: true } : failure);
+        if (failure) err(hasSessionEnded() ? { ...failure, aborted: true } : failure);
         else ok(undefined);
       };
       request(
         () => settle(),
         (failure = makeErrObj()) => {
           if (!isResponseLost(failure)) return settle(failure);
-          this.departures.set(id, (hasLeft) => settle(hasLeft && !isOver() ? undefined : failure));
+          this.departures.set(id, (hasLeft) =>
+            settle(hasLeft && !hasSessionEnded() ? undefined : failure),
+          );
           this.refresh();
         },
       );

@@ -32,15 +32,15 @@ export function signOut() {
   };
 
   return async () => {
-    const isOver = session.watchForChange();
+    const hasSessionEnded = session.watchForChange();
     const notification_id = local.getOneSignalIds()?.userId;
     const logout = () =>
       new Promise<unknown>((resolve) =>
         ds.postLogout({ notification_id }, resolve, resolve, false, true),
       );
-    await loader.during(finishWrites().then(() => (isOver() ? undefined : logout())));
+    await loader.during(finishWrites().then(() => (hasSessionEnded() ? undefined : logout())));
     // The cloud has ended the session meanwhile, and another user may have signed in.
-    if (isOver()) return;
+    if (hasSessionEnded()) return;
     const login = local.getUserLoginObject();
     if (login && login.loginType === 'google')
       google

@@ -66,9 +66,9 @@ export class RestClient {
    * failure when the session has ended meanwhile.
    */
   tryRelogin(ok: Ok<LoginSession>, err: Err) {
-    const isOver = this.session.watchForChange();
+    const hasSessionEnded = this.session.watchForChange();
     void this.renewal.renew(this.requests.send, true).then(({ session, failure }) => {
-      if (isOver()) err({ ...makeErrObj(), aborted: true });
+      if (hasSessionEnded()) err({ ...makeErrObj(), aborted: true });
       else if (session) ok(session);
       else err(failure);
     });
