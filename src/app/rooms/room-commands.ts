@@ -114,7 +114,7 @@ class RoomCommands {
               .postTurnOffRoom({ room: room.record().room_id }, done, failed),
           ),
         (failure) =>
-          write.isOver || (failure && hasResponse(failure as HttpErrorObject))
+          write.hasEnded || (failure && hasResponse(failure as HttpErrorObject))
             ? Promise.reject(new Error('Rejected by the cloud or too late'))
             : (lanRequest ??= this.turnOffOverLan(commands)),
         fallbackAfterMs,

@@ -79,7 +79,7 @@ export class DeviceCommands {
     };
     const isUrgent = move === 'stop';
     const failure = await this.writes.run([`curtain ${curtain.id}`], pending, send, isUrgent);
-    if (pending.isOutdated || pending.accepted) return;
+    if (pending.isReplaced || pending.accepted) return;
     if (failure) this.alerts.explain(failure, curtain);
     else if (pending.isExpired) this.say.toast('CloudRequests.lostAnswer');
   }
@@ -106,12 +106,12 @@ export class DeviceCommands {
     if (pending.isExpired && pending.accepted === undefined && !isDual)
       this.onTimeout(liveSwitch, pending);
     if (pending.accepted) this.watchLateEffect(pending, pending.isShown);
-    if (!failure || pending.isOutdated) return !!pending.accepted;
+    if (!failure || pending.isReplaced) return !!pending.accepted;
     const isExecuted =
       failure instanceof Error && (await this.hasStateOnLan(liveSwitch, pending.on));
     liveSwitch.endCommand(pending);
     if (isExecuted) void this.history.add(command);
-    else if (!pending.isOutdated && !pending.accepted) {
+    else if (!pending.isReplaced && !pending.accepted) {
       const isOnline = this.local.getInternetStatus() === 'online';
       const isUnreachable = isOnline && failure instanceof Error && !device.isReachable();
       const reason = isUnreachable ? 'unreachable' : failure;
@@ -129,7 +129,7 @@ export class DeviceCommands {
 
   /** The user reads how it ended, unless the device shows what they wanted. */
   private onTimeout(liveSwitch: LiveSwitch, pending: PendingCommand) {
-    if (pending.isOutdated) return;
+    if (pending.isReplaced) return;
     if (!pending.isSettled && !pending.isShown()) this.alerts.explainTimeout(liveSwitch, pending);
     liveSwitch.endCommand(pending);
     pending.isSettled = true;

@@ -16,7 +16,7 @@ export function lateEffectWatcher() {
     let wrongChecks = 0;
     const checkLater = () => write.at(write.ageMs + intervalMs, check);
     const check = () => {
-      if (write.isOutdated || write.ageMs > confirmTimeoutMs) return;
+      if (write.isReplaced || write.ageMs > confirmTimeoutMs) return;
       hasShown ||= isShown();
       wrongChecks = isShown() ? 0 : wrongChecks + 1;
       // A single report may still be on its way.

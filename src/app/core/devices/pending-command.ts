@@ -38,7 +38,7 @@ export class PendingCommand extends Write {
 
   /** Whether reports may still confirm it. */
   get isWatched(): boolean {
-    return !this.isOutdated || !this.signal.aborted;
+    return !this.isReplaced || !this.signal.aborted;
   }
 
   /** Call when the device reports its state. */

@@ -94,7 +94,7 @@ export class SwitchSender {
       ),
     );
     // It was accepted by the cloud or replaced meanwhile, or the user has signed out.
-    if (pending.isOver) return;
+    if (pending.hasEnded) return;
     void this.history.add(command);
     this.mqtt.updateSwitch(command);
     if (!state.relays) this.showCommandedState(liveSwitch, pending);

@@ -36,7 +36,7 @@ export function optimisticChoice<Choice>(
     const write = new Write();
     const entry = { choice, write };
     const replaced = latest().get(id);
-    if (replaced) replaced.write.isOutdated = true;
+    if (replaced) replaced.write.isReplaced = true;
     const isLatest = () => latest().get(id) === entry;
     const clear = () =>
       isLatest() && latest.update((all) => new Map([...all].filter(([key]) => key !== id)));

@@ -31,11 +31,11 @@ export function newestLoader() {
   const say = inject(Say);
   const session = inject(SessionService);
   return async (list: Loadable): Promise<boolean> => {
-    const isOver = session.watchForChange();
+    const hasSessionEnded = session.watchForChange();
     const isLoaded = await new Promise<boolean>((done) => list.load(done));
-    if (!isLoaded && !isOver())
+    if (!isLoaded && !hasSessionEnded())
       say.longToast(connection.online() ? 'common.newestNotLoaded' : 'CloudRequests.noAnswer');
-    return isLoaded && !isOver();
+    return isLoaded && !hasSessionEnded();
   };
 }
 
@@ -61,7 +61,7 @@ export function recordSaver() {
       const outcome = await writes.run([about], write, async () => {
         const newest = (await loadNewest(list)) ? find() : undefined;
         const built = newest && (await build(newest));
-        if (built === undefined || write.isOver) return undefined;
+        if (built === undefined || write.hasEnded) return undefined;
         content = built;
         const cloud = ds.withOptions({ write });
         return outcomeOf<unknown>((...callbacks) => send(cloud, built, ...callbacks));
@@ -75,7 +75,7 @@ export function recordSaver() {
       const failure = outcome?.failure ?? {
         ...makeErrObj(),
         // The user has signed out.
-        ...(write.isOutdated && { aborted: true }),
+        ...(write.isReplaced && { aborted: true }),
       };
       if (!isResponseLost(failure)) return err(failure);
       await writes.whenFree(about);

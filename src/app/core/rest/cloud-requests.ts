@@ -98,7 +98,7 @@ export class CloudRequests {
     const outcome = response ?? { failure: makeErrObj() };
     const { failure } = outcome;
     // A newer write counts, or the device has executed it already: nobody waits for the response.
-    if (failure && write?.isObsolete && (write.isOutdated || !write.isExpired))
+    if (failure && write?.isObsolete && (write.isReplaced || !write.isExpired))
       return abortedOutcome(outcome);
     return failure?.status === 0 && !hasSessionEnded() && !outcome.isReported
       ? this.handleNoResponse(call, outcome, context)

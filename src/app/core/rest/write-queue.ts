@@ -4,8 +4,8 @@ import { delay } from '../delay';
 import { Write } from './write';
 
 /** How long a write may take while a newer one waits, counted from when it was sent. */
-const commandPatienceMs = 3000;
-const editPatienceMs = 8000;
+const abortCommandAfterMs = 3000;
+const abortEditAfterMs = 8000;
 /** An edit first loads the newest record, and asks a second time after 8 s without a response. */
 const readingMs = 10_000;
 
@@ -27,7 +27,7 @@ export class WriteQueue {
 
   constructor() {
     // Timers pause while the phone sleeps: what has expired must not be sent now.
-    inject(AppLifecycle).onResume(() => this.pending.forEach(({ write }) => write.isOver));
+    inject(AppLifecycle).onResume(() => this.pending.forEach(({ write }) => write.expireIfDue()));
   }
 
   /**
@@ -41,11 +41,11 @@ export class WriteQueue {
     isUrgent = false,
   ): Promise<Result | undefined> {
     const earlier = [...new Set(about.flatMap((thing) => this.newest.get(thing) ?? []))];
-    const isLate = ({ tap }: Write) => tap.sinceStartMs > write.tap.sinceStartMs;
-    if (write.isCommand && earlier.some((one) => isLate(one.write))) write.replace();
-    if (write.isOver) return undefined;
+    const wasTappedLater = ({ tap }: Write) => tap.sinceStartMs > write.tap.sinceStartMs;
+    if (write.isCommand && earlier.some((one) => wasTappedLater(one.write))) write.replace();
+    if (write.hasEnded) return undefined;
     write.follow(earlier.map((one) => one.write));
-    if (write.isCommand) for (const one of earlier) this.outdate(one, isUrgent);
+    if (write.isCommand) for (const one of earlier) this.replaceEarlier(one, isUrgent);
     const waiting = isUrgent ? [] : earlier.filter((one) => this.pending.has(one));
 
     const { promise: started, resolve: start } = Promise.withResolvers<void>();
@@ -61,7 +61,7 @@ export class WriteQueue {
       // Without a wait it is sent at once, in the handler of the tap.
       if (waiting.length) await Promise.all(waiting.map((one) => this.waitFor(one)));
       start();
-      if (write.isOver) return undefined;
+      if (write.hasEnded) return undefined;
       write.sentMs = performance.now() + (write.isCommand ? 0 : readingMs);
       return Promise.race([send(), write.confirmed, aborted]);
     };
@@ -76,9 +76,9 @@ export class WriteQueue {
   }
 
   /** An earlier command that is under way may still be answered, unless the newer one is urgent. */
-  private outdate(entry: Entry, isUrgent: boolean) {
+  private replaceEarlier(entry: Entry, isUrgent: boolean) {
     const { write } = entry;
-    write.isOutdated = true;
+    write.isReplaced = true;
     const isUnderWay = write.sentMs !== undefined && this.pending.has(entry);
     if (isUrgent || !isUnderWay) write.replace();
   }
@@ -88,8 +88,8 @@ export class WriteQueue {
     const { write, started, ended } = entry;
     await started;
     const isPending = () => this.pending.has(entry);
-    const patienceMs = write.isCommand ? commandPatienceMs : editPatienceMs;
-    const leftMs = () => (write.sentMs ?? 0) + patienceMs - performance.now();
+    const abortAfterMs = write.isCommand ? abortCommandAfterMs : abortEditAfterMs;
+    const leftMs = () => (write.sentMs ?? 0) + abortAfterMs - performance.now();
     while (isPending() && leftMs() > 0) await Promise.race([ended, delay(leftMs())]);
     // A command that its device has confirmed may still wait for the cloud's answer.
     if (write.isCommand) write.replace();

@@ -30,7 +30,7 @@ export class Write {
    * A newer one counts, or the user has signed out. A request that is under way may still be answered, but
    * nothing more is sent, and the user need not be told how it ended.
    */
-  isOutdated = false;
+  isReplaced = false;
   /** It took too long, which the user is told. */
   isExpired = false;
   /** One of its requests got no answer from the cloud, which may still execute it. */
@@ -59,15 +59,20 @@ export class Write {
     return Math.max(Date.now() - atMs, performance.now() - sinceStartMs);
   }
 
-  /** Whether it has ended; what was sent for it is aborted. */
-  get isOver(): boolean {
+  /** Timers pause while the phone sleeps, so that none may have ended it in time. */
+  expireIfDue() {
     if (this.ageMs >= this.lifetimeMs) this.expire();
+  }
+
+  /** What was sent for it is aborted. */
+  get hasEnded(): boolean {
+    this.expireIfDue();
     return this.signal.aborted;
   }
 
   /** Nothing more may be sent for it. */
   get isObsolete(): boolean {
-    return this.isOver || this.isOutdated || this.isConfirmed;
+    return this.hasEnded || this.isReplaced || this.isConfirmed;
   }
 
   /** The device may still execute an earlier command after this one. */
@@ -95,7 +100,7 @@ export class Write {
   }
 
   replace() {
-    this.isOutdated = true;
+    this.isReplaced = true;
     this.end();
   }
 
