@@ -28,7 +28,7 @@ export class NotificationStatus {
   }
 
   private readPermission() {
-    this.push.isAllowed().then(
+    this.push.readPermission().then(
       (isAllowed) => this.isAllowed.set(isAllowed),
       (error: unknown) => console.info('The permission for notifications is unknown', error),
     );

@@ -217,8 +217,8 @@ export class Provisioning {
 
   /** The home needs the device's new secret: each message from the device tries again. */
   private readonly finish = exclusiveAction(async () => {
-    const isSent = this.secrets.send(this.deviceInfo.deviceId);
-    if (this.isNew() || (await isSent)) this.phase.set('done');
+    const sending = this.secrets.send(this.deviceInfo.deviceId);
+    if (this.isNew() || (await sending)) this.phase.set('done');
     else this.fail('configFailed', 'secretNotSaved');
   });
 

@@ -36,11 +36,11 @@ export class ToastService {
     this.shown.set(message, toast);
     const remove = () => this.shown.delete(message);
     const ended = toast.then((shown) => shown.onDidDismiss().then(remove), remove);
-    const isOver = toast.then(
+    const disappeared = toast.then(
       () => Promise.race([ended, delay(duration)]),
       () => undefined,
     );
-    this.ended.set(position, isOver);
+    this.ended.set(position, disappeared);
     return toast;
   }
 

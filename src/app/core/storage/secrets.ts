@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { KEY_VALUE_FILES } from '../../platform/key-value-file';
 import { ProtectedStorage } from '../../platform/protected-storage/protected-storage';
 import { UserLoginObject } from '../model/user';
+import { delay } from '../delay';
 import { taskQueue } from '../task-queue';
 
 /** Data of devices that still has to be sent to the cloud, by device id. */
@@ -101,7 +102,7 @@ export class Secrets {
   private async loadAtStart() {
     await this.load();
     for (let attempt = 1; attempt < startAttempts && this.unread.size; attempt++) {
-      await new Promise((resolve) => setTimeout(resolve, attemptIntervalMs));
+      await delay(attemptIntervalMs);
       await this.load();
     }
   }
@@ -112,7 +113,7 @@ export class Secrets {
     );
     // Without its key the cache could not have entries: an iPhone reports a failure as missing values.
     const isKeyMissing = found.some(([name, value]) => name === 'wubo_cacheKey' && value === null);
-    const haveFailed = isKeyMissing && (await this.hasCacheEntries());
+    const haveFailed = isKeyMissing && (await this.findCacheEntries());
     for (const [name, stored] of found) {
       const isRead = stored !== undefined && !(haveFailed && stored === null);
       // `delete` returns false if the user has signed out meanwhile.
@@ -130,7 +131,7 @@ export class Secrets {
     }
   }
 
-  private hasCacheEntries = () =>
+  private findCacheEntries = () =>
     this.openFile('wubo_cache')
       .read({ from: '', below: '\uffff' })
       .then(

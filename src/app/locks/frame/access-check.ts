@@ -20,7 +20,7 @@ export function accessCheck() {
   const finder = inject(LockFinder);
   const { record } = inject(ShownLock);
 
-  const refusesReading = async () => {
+  const findRefusal = async () => {
     const access = await finder.find(record().wd_id, { needsBluetooth: false });
     if (typeof access === 'string') return false;
     const reading = withTimeout(ble.tongTongGetLockTime(access.lockData, access.lockMac));
@@ -31,7 +31,7 @@ export function accessCheck() {
     try {
       return await answer;
     } catch (error) {
-      const isLost = isAccessRefused(error as Error) && (await refusesReading());
+      const isLost = isAccessRefused(error as Error) && (await findRefusal());
       throw isLost ? new Error(accessLostText) : error;
     }
   };

@@ -10,7 +10,7 @@ export class BrowserPushProvider implements PushProvider {
     this.simulator.report('push-start', { appId });
     return Promise.resolve({ userId: this.simulator.get<string>('pushToken') ?? '' });
   };
-  async isAllowed() {
+  async readPermission() {
     await this.simulator.ready;
     const permissions = this.simulator.get<Record<string, boolean>>('permissions');
     return permissions?.notifications !== false;

@@ -22,7 +22,7 @@ export class PhonePushProvider implements PushProvider {
     return userId ? { userId } : {};
   }
 
-  async isAllowed() {
+  async readPermission() {
     await this.asked.promise;
     const { Notifications } = await this.initialized.promise;
     return Notifications.hasPermission();
