@@ -1,4 +1,5 @@
 import { computed, ElementRef, inject, signal } from '@angular/core';
+import { delay } from '../delay';
 import { onAppEventWhileShown } from '../pages/on-app-event';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
@@ -142,7 +143,7 @@ export class ScreenDevices {
     const mayStillAppear = () =>
       isSearchingLan || (isOnline && !hasBrokerReported() && !device.isOnlineViaLan());
     while (!isReachableViaCloud() && mayStillAppear() && performance.now() < endMs)
-      await new Promise((resolve) => setTimeout(resolve, pollIntervalMs));
+      await delay(pollIntervalMs);
     if (isSearchingLan && !isReachableViaCloud()) device.isOnlineViaLan.set(false);
   }
 }

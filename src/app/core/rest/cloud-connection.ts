@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Service } from '@angular/core';
 import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
 import { Network } from '../../platform/network/network';
+import { delay } from '../delay';
 import { EventsService } from '../events.service';
 import { InternetStatus, LocalService } from '../storage/local.service';
 import { HttpService } from './http.service';
@@ -95,7 +96,7 @@ export class CloudConnection {
 
   private async pingTwice() {
     if (await this.ht.reachesCloud(pingTimeoutMs)) return true;
-    await new Promise((resolve) => setTimeout(resolve, this.recheckAfterMs));
+    await delay(this.recheckAfterMs);
     return (await this.ping(pingTimeoutMs)) === 'online';
   }
 

@@ -1,4 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
+import { delay } from '../../core/delay';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LocalService } from '../../core/storage/local.service';
@@ -40,7 +41,7 @@ export class ThirdPartyLockBattery {
     const ended = this.readFromLock().catch((error: unknown) =>
       console.info("The lock's battery could not be read", error),
     );
-    this.whenRead = Promise.race([ended, new Promise((done) => setTimeout(done, timeoutMs))]);
+    this.whenRead = Promise.race([ended, delay(timeoutMs)]);
     await this.whenRead;
     this.isReading.set(false);
   }

@@ -1,5 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
+import { delay } from '../../core/delay';
 import { Say } from '../../core/dialogs/say.service';
 import { EventsService } from '../../core/events.service';
 import { deviceIDToMacID } from '../../core/utils/devices';
@@ -133,7 +134,7 @@ export class DonglePairing {
       const id = dongle.device_info?.device_id2 ?? '';
       if (lock.paired_ud?._id === dongle._id) this.unpairedLock = lock;
       const key = await runPhase('key', ble.sendOfflineKeyToDongle(mac_id, id));
-      await whileCurrent(attempt, new Promise((done) => setTimeout(done, reconnectDelayMs)));
+      await whileCurrent(attempt, delay(reconnectDelayMs));
       // The dongle may report before the cloud responds.
       const receipt = this.awaitReceipt(dongle);
       const body = { device: lock.wd_id, dongle: dongle.wd_id, key };
