@@ -47,6 +47,9 @@ export function makeErrObj(answer?: {
   return { ...failure, error, _body: JSON.stringify(error) };
 }
 
+/** Whether a body is a web page, such as the sign-in page of a public network. */
+export const isWebPage = (body: string) => /^\s*</.test(body);
+
 export function jsonOrText(body: string): unknown {
   try {
     return JSON.parse(body);

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { ENVIRONMENT } from '../brand/environment';
 import { AppMeta } from '../model/app-meta';
-import { makeErrObj } from '../model/http-error';
+import { isWebPage, makeErrObj } from '../model/http-error';
 import { InternetStatus, LocalService } from '../storage/local.service';
 
 /** Paths outside the versioned API; only one of them needs a token. */
@@ -19,7 +19,8 @@ const exceptUrl = new Set([
 ]);
 
 /**
- * Statuses with which others answer in place of the cloud, by a page: a firewall, or a server during a deployment.
+ * Firewalls and servers under deployment answer with these statuses and a web page: that is no refusal by the
+ * cloud.
  */
 const pageStatuses = [400, 403, 404];
 
@@ -111,7 +112,7 @@ export class HttpService {
       // A response without JSON is not the cloud's but, for example, a hotel's sign-in page.
       throw makeErrObj();
     }
-    if (pageStatuses.includes(response.status) && /^\s*</.test(body)) throw makeErrObj();
+    if (pageStatuses.includes(response.status) && isWebPage(body)) throw makeErrObj();
     throw makeErrObj({ status: response.status, statusText: response.statusText, body });
   }
 }

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { catchError, defer, Observable, of, switchMap, throwError } from 'rxjs';
 import { LanHttp } from '../../platform/lan-http/lan-http';
-import { jsonOrText, makeErrObj } from '../model/http-error';
+import { isWebPage, jsonOrText, makeErrObj } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
 import { LanAccess } from './lan-access';
 import { sign, Signature } from './signature';
@@ -102,7 +102,7 @@ export class HttpLocalService {
         timeoutMs,
       });
       // Public networks respond to any address with their sign-in page.
-      if (response.status < 300 && /^\s*</.test(response.body))
+      if (response.status < 300 && isWebPage(response.body))
         throw new Error('A web page instead of a response of the device');
       return response;
     }).pipe(
