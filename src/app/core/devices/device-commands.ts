@@ -70,14 +70,14 @@ export class DeviceCommands {
 
   /** "Stop" waits for nothing. Only `set` takes a position, from 0 to 100. */
   async moveCurtain(curtain: LiveDevice, move: CurtainMove, position?: number) {
+    const isUrgent = move === 'stop';
     const pending = new PendingCommand();
     curtain.watchMove(pending);
     const send = () => {
       // A stopped curtain still reports new positions.
-      if (move !== 'stop') pending.isExecuted = watchForChange(curtain.position);
+      if (!isUrgent) pending.isExecuted = watchForChange(curtain.position);
       return this.curtains.send(curtain, pending, move, position);
     };
-    const isUrgent = move === 'stop';
     const failure = await this.writes.run([`curtain ${curtain.id}`], pending, send, isUrgent);
     if (pending.isReplaced || pending.accepted) return;
     if (failure) this.alerts.explain(failure, curtain);

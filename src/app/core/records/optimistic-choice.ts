@@ -43,14 +43,12 @@ export function optimisticChoice<Choice>(
     latest.update((all) => new Map(all).set(id, entry));
 
     const cloud = ds.withOptions({ write, loader: false });
-    let isSent = false;
-    const outcome = await writes.run([id], write, async () => {
-      isSent = isLatest();
-      return isSent ? outcomeOf<unknown>((ok, err) => send(cloud, id, choice, ok, err)) : undefined;
-    });
+    const outcome = await writes.run([id], write, async () =>
+      isLatest() ? outcomeOf<unknown>((ok, err) => send(cloud, id, choice, ok, err)) : undefined,
+    );
     const failure = outcome?.failure;
     if (outcome && !failure) onAccepted(id, choice, isLatest());
-    if (write.isExpired && !isSent && isLatest()) say.toast('common.notSaved');
+    if (write.isExpired && write.sentMs === undefined && isLatest()) say.toast('common.notSaved');
     // Without a response the choice stays until its result is known.
     const isLost = write.isExpired || isResponseLost(failure);
     if (!isLost) clear();
