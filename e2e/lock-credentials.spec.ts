@@ -366,7 +366,7 @@ test('the cloud generates a one-time passcode', async ({ page, platform }) => {
   await expect(shown(page)).toContainText('OTP');
 });
 
-test.describe('on a journey', () => {
+test.describe('in another time zone', () => {
   test.use({ timezoneId: 'Pacific/Kiritimati' });
 
   test('the times of a passcode name the phone’s time zone', async ({ page, platform }) => {

@@ -370,7 +370,7 @@ test('an air conditioner’s schedule uses its current codes, and is created onc
   expect(others).toEqual([]);
 });
 
-test.describe('on a journey', () => {
+test.describe('in another time zone', () => {
   test.use({ timezoneId: 'Europe/Lisbon' });
 
   test('times name the zone of the own home', async ({ page, platform }) => {

@@ -97,7 +97,7 @@ test('notifications are answered in their list', async ({ page, platform }) => {
   await expect(bell(page)).toBeVisible();
 });
 
-test.describe('on a journey', () => {
+test.describe('in another time zone', () => {
   test.use({ timezoneId: 'Pacific/Kiritimati' });
 
   test('a cancelled run is named by the time of its schedule', async ({ page, platform }) => {

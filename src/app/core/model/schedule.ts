@@ -49,7 +49,7 @@ export type ScheduleAction =
 
 /** What selects an air conditioner's infrared code; empty if its code table lacks the row. */
 export interface AcPowerFields {
-  /** 3 for codesets without a code table; others only replace it. */
+  /** 3: limits instead of a code table. Other types are sent only to replace a 3. */
   type?: number;
   power_set?: string | undefined;
   codeset?: string | undefined;

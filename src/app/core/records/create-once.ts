@@ -8,7 +8,7 @@ import { LocalService } from '../storage/local.service';
 import { delay } from '../delay';
 
 /** How long a request waits for the same one before it. */
-const patienceMs = 8000;
+const maxWaitMs = 8000;
 
 interface Identified {
   _id: string;
@@ -26,8 +26,8 @@ class OpenCreations {
 }
 
 /**
- * Creates records without duplicates: when the same was sent before, it waits for the response, and looks for
- * the new record in the cloud's list first. `known` returns the records that the phone knows, `list` loads those of the cloud.
+ * Creates records without duplicates: waits for the same request sent before, then looks for its record.
+ * `known` returns the phone's records, `list` loads the cloud's.
  */
 export function createOnce<Item extends Identified>(
   known: () => readonly Item[] | undefined,
@@ -86,7 +86,7 @@ export function createOnce<Item extends Identified>(
             idsBefore.delete(key);
             fail();
           });
-        await Promise.race([earlier, delay(patienceMs)]);
+        await Promise.race([earlier, delay(maxWaitMs)]);
         if (isRepeated) findCreated(ds, sendRequest, err);
         else sendRequest();
       };

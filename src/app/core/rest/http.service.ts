@@ -18,10 +18,7 @@ const exceptUrl = new Set([
   'log/stack',
 ]);
 
-/**
- * Firewalls and servers under deployment answer with these statuses and a web page: that is no refusal by the
- * cloud.
- */
+/** Firewalls and servers under deployment answer with these statuses and a web page: no refusal by the cloud. */
 const pageStatuses = [400, 403, 404];
 
 type RequestLimits = [timeoutMs?: number, signal?: AbortSignal];

@@ -1,7 +1,6 @@
 /**
- * Parts of a response, written like the response itself. 'id' is a non-empty string; 'text' is only displayed,
- * so that an invalid one becomes empty. A field with "?" is optional: if it is null or invalid, it is removed,
- * and a list becomes empty.
+ * Parts of a response, written like the response itself. 'id' is a non-empty string; an invalid 'text' becomes
+ * empty. A field with "?" may be missing; if it is null or invalid, it is removed, and a list becomes empty.
  */
 export type Schema =
   'id' | 'text' | 'number' | readonly [] | readonly [Schema] | { readonly [field: string]: Schema };

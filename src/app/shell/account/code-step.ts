@@ -19,7 +19,10 @@ type CodePage = keyof CodeRequests;
 /** Codes are of no use after this time. */
 const maxAgeMs = 15 * 60_000;
 
-/** Survives a restart: phones may close the application while the user reads the code. */
+/**
+ * The sign-up or password reset that waits for its code. Kept over a restart: phones may close the application
+ * while the user reads the code.
+ */
 @Service()
 export class CodeStep {
   private readonly local = inject(LocalService);

@@ -19,7 +19,7 @@ export function pressWhileHeld(
   stopOtherKey = stop;
   let isPending = false;
   const pressOnce = async () => {
-    // In a dead spot the repeats would pile up and arrive together after the key is released.
+    // Without reception the repeats would pile up and arrive together after the key is released.
     if (isPending) return;
     isPending = true;
     const isSent = await Promise.resolve(press()).finally(() => (isPending = false));
