@@ -1,6 +1,5 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
 import { Say } from '../dialogs/say.service';
 import { makeErrObj } from '../model/http-error';
 import { DataService } from '../rest/data.service';
@@ -11,10 +10,8 @@ import { optimisticChoice } from './optimistic-choice';
 type Response = 'accepted' | 'refused' | 'lost';
 
 function open() {
-  const lifecycle = { onResume: () => () => undefined };
   TestBed.configureTestingModule({
     providers: [
-      { provide: AppLifecycle, useValue: lifecycle },
       { provide: DataService, useValue: { withOptions: () => ({}) } },
       { provide: Say, useValue: {} },
     ],

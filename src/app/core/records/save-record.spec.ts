@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
 import { Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
@@ -12,10 +11,8 @@ interface Room {
 }
 
 function open() {
-  const lifecycle = { onResume: () => () => undefined };
   TestBed.configureTestingModule({
     providers: [
-      { provide: AppLifecycle, useValue: lifecycle },
       { provide: DataService, useValue: { withOptions: () => ({}) } },
       { provide: SessionService, useValue: { watchForChange: () => () => false } },
     ],
