@@ -11,17 +11,17 @@ export class NotificationStatus {
   private readonly push = inject(PushProvider);
 
   /** The user's setting, for all of their phones. */
-  readonly isEnabled = cloudData<boolean>((ok, err) =>
+  readonly setting = cloudData<boolean>((ok, err) =>
     this.ds.getNotificationStatus(({ show_notifications }) => ok(show_notifications), err, false),
   );
   /** Whether this phone allows them; undefined until the user was asked. */
   readonly isAllowed = signal<boolean | undefined>(undefined);
   /** False while the state is unknown. */
-  readonly isOff = computed(() => this.isEnabled.value() === false || this.isAllowed() === false);
+  readonly isOff = computed(() => this.setting.value() === false || this.isAllowed() === false);
 
   constructor() {
     const events = inject(EventsService);
-    events.subscribe('signed-in', () => this.isEnabled.reset());
+    events.subscribe('signed-in', () => this.setting.reset());
     // It can be changed only in the phone's settings.
     events.subscribe('__resumed', () => this.readPermission());
     this.readPermission();

@@ -16,7 +16,7 @@ export function lockWarnings() {
   const liveDevices = inject(LiveDevices);
   const records = inject(HomeRecords);
   const notifications = inject(NotificationStatus);
-  const loadSetting = () => notifications.isEnabled.load();
+  const loadSetting = () => notifications.setting.load();
   afterFrame(loadSetting);
   onRefreshDue(loadSetting);
 

@@ -132,7 +132,7 @@ export class NotificationSettingsPage {
   protected readonly warningIcon = warningOutline;
   private readonly status = inject(NotificationStatus);
   protected readonly isAllowed = this.status.isAllowed;
-  protected readonly receive_noti = this.status.isEnabled;
+  protected readonly receive_noti = this.status.setting;
   /** Loaded together with the user's choice, so that only a choice that was shown can be saved. */
   protected readonly types_noti = cloudData<NotificationType[]>((ok, err) =>
     this.ds.getNotificationTypes(
