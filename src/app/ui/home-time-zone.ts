@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomesState } from '../core/homes/homes-state';
 import { LocalService } from '../core/storage/local.service';
-import { homeTimeZone } from '../core/utils/time-zone';
+import { findOtherAccountZone } from '../core/utils/time-zone';
 
 /**
  * Names the time zone of what runs at a time of day in the user's own home, while the phone is in
@@ -31,7 +31,7 @@ import { homeTimeZone } from '../core/utils/time-zone';
 export class HomeTimeZone {
   private readonly homes = inject(HomesState);
   private readonly user = inject(LocalService).getUser();
-  private readonly otherZone = homeTimeZone(this.user.timezone);
+  private readonly otherZone = findOtherAccountZone(this.user.timezone);
   protected readonly zone = computed(() =>
     this.homes.current()?.prim_user?._id === this.user._id ? this.otherZone : undefined,
   );

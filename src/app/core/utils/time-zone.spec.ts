@@ -1,4 +1,4 @@
-import { clockTimeIn, homeTimeZone, phoneTimeZone } from './time-zone';
+import { clockTimeIn, findOtherAccountZone, findOtherPhoneZone } from './time-zone';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -14,7 +14,7 @@ it.each([
   expect(clockTimeIn(timezone, new Date('2027-01-15T18:05Z'))).toBe(expected);
 });
 
-describe('homeTimeZone', () => {
+describe('findOtherAccountZone', () => {
   it.each([
     ['Europe/London', 'Asia/Dubai', 'Dubai'],
     ['Asia/Kolkata', 'America/Argentina/Buenos_Aires', 'Buenos Aires'],
@@ -27,14 +27,14 @@ describe('homeTimeZone', () => {
     'names the zone of an account while its time differs: phone %s, account %s',
     (phone, account, expected) => {
       vi.stubEnv('TZ', phone);
-      expect(homeTimeZone(account)).toBe(expected);
-      expect(phoneTimeZone(account)).toBe(expected && phone.split('/')[1]);
+      expect(findOtherAccountZone(account)).toBe(expected);
+      expect(findOtherPhoneZone(account)).toBe(expected && phone.split('/')[1]);
     },
   );
 
   it('compares the offsets of that day', () => {
     vi.stubEnv('TZ', 'Europe/London');
-    expect(homeTimeZone('Africa/Accra', new Date('2027-01-15T12:00Z'))).toBeUndefined();
-    expect(homeTimeZone('Africa/Accra', new Date('2027-07-15T12:00Z'))).toBe('Accra');
+    expect(findOtherAccountZone('Africa/Accra', new Date('2027-01-15T12:00Z'))).toBeUndefined();
+    expect(findOtherAccountZone('Africa/Accra', new Date('2027-07-15T12:00Z'))).toBe('Accra');
   });
 });

@@ -2,7 +2,10 @@
  * The name of the account's time zone, "Dubai", while clocks there differ from the phone's. Undefined
  * while they are equal, and without a valid zone.
  */
-export function homeTimeZone(timezone: string | undefined, at = new Date()): string | undefined {
+export function findOtherAccountZone(
+  timezone: string | undefined,
+  at = new Date(),
+): string | undefined {
   try {
     // Zones with different names may have the same time, and offsets change in the course of a year.
     const isSameTime = at.toLocaleString('en', { timeZone: timezone }) === at.toLocaleString('en');
@@ -13,8 +16,9 @@ export function homeTimeZone(timezone: string | undefined, at = new Date()): str
 }
 
 /** The name of the phone's time zone, while clocks there differ from those in the account's zone. */
-export const phoneTimeZone = (accountZone: string | undefined, at = new Date()) =>
-  homeTimeZone(accountZone, at) && toReadableName(Intl.DateTimeFormat().resolvedOptions().timeZone);
+export const findOtherPhoneZone = (accountZone: string | undefined, at = new Date()) =>
+  findOtherAccountZone(accountZone, at) &&
+  toReadableName(Intl.DateTimeFormat().resolvedOptions().timeZone);
 
 /** What clocks in the account's time zone show at a time, "07:05"; without a valid zone those of the phone. */
 export function clockTimeIn(timezone: string | undefined, at: Date): string {

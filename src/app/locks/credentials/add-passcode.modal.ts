@@ -8,7 +8,7 @@ import { TT_API_INTENTS, TT_PASSCODE_VALIDITY_TYPES } from '../../core/locks/loc
 import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
-import { phoneTimeZone } from '../../core/utils/time-zone';
+import { findOtherPhoneZone } from '../../core/utils/time-zone';
 import { LockVendorSdk } from '../../platform/lock-vendor-sdk/lock-vendor-sdk';
 import { ActionButton } from '../../ui/action-button';
 import { Field } from '../../ui/field';
@@ -103,7 +103,7 @@ export class AddPassscodePage {
   protected readonly isChecking = signal(false);
   /** Until when the generated passcode opens the lock. */
   protected readonly expiryMs = signal<number | undefined>(undefined);
-  protected readonly phoneZone = phoneTimeZone(inject(LocalService).getUser().timezone);
+  protected readonly phoneZone = findOtherPhoneZone(inject(LocalService).getUser().timezone);
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly lists = inject(CredentialLists);

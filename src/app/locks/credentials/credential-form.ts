@@ -3,7 +3,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LocalService } from '../../core/storage/local.service';
-import { phoneTimeZone } from '../../core/utils/time-zone';
+import { findOtherPhoneZone } from '../../core/utils/time-zone';
 import { DateField } from '../../ui/date-field';
 import { Field } from '../../ui/field';
 import { Select } from '../../ui/select';
@@ -122,7 +122,7 @@ export class CredentialForm {
     { field: 'to', label: 'CredentialForm.to' },
   ] as const;
   protected readonly latestDate = dateInYears(10);
-  protected readonly phoneZone = phoneTimeZone(inject(LocalService).getUser().timezone);
+  protected readonly phoneZone = findOtherPhoneZone(inject(LocalService).getUser().timezone);
 
   protected change = <Field extends keyof CredentialDraft>(
     field: Field,
