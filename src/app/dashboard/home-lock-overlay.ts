@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmDialog } from '../core/dialogs/confirm-dialog';
-import { lockWarnings } from '../core/devices/lock-warnings';
+import { homeLockWarnings } from '../core/devices/home-lock-warnings';
 import { HomesState } from '../core/homes/homes-state';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { DataService } from '../core/rest/data.service';
@@ -36,7 +36,7 @@ import { DashboardState } from './dashboard-state';
         <ion-icon aria-hidden="true" [icon]="lockIcon" />
       </button>
       @if (warnings.hasDoorLock()) {
-        <p>{{ 'LockWarnings.doors' | translate }}</p>
+        <p>{{ 'HomeLockWarnings.doors' | translate }}</p>
       }
     </section>
   `,
@@ -124,7 +124,7 @@ import { DashboardState } from './dashboard-state';
 export class HomeLockOverlay {
   protected readonly state = inject(DashboardState);
   protected readonly lockIcon = lockClosed;
-  protected readonly warnings = lockWarnings();
+  protected readonly warnings = homeLockWarnings();
 
   private readonly confirm = confirmDialog();
   private readonly lockRequest = exclusiveRequest();

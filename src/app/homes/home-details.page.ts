@@ -16,7 +16,7 @@ import { failureText } from '../core/utils/failure-text';
 import { homeSwitcher } from '../core/homes/home-switcher';
 import { HomesState } from '../core/homes/homes-state';
 import { formatList } from '../core/language/format-list';
-import { HomeLocks } from '../core/locks/home-locks';
+import { DoorLocks } from '../core/locks/door-locks';
 import { Home } from '../core/model/home';
 import { hasResponse, isResponseLost, makeErrObj } from '../core/model/http-error';
 import { exclusiveAction, exclusiveRequest } from '../core/pages/exclusive-request';
@@ -125,7 +125,7 @@ export class HomeDetailsPage {
   private readonly navCtrl = inject(NavService);
   private readonly leave = pageCloser('HomeDetailsPage');
   private readonly isShown = pageVisibility('HomeDetailsPage');
-  private readonly locks = inject(HomeLocks);
+  private readonly locks = inject(DoorLocks);
   private readonly lockSdk = inject(LockVendorSdk);
   private readonly confirm = confirmDialog();
   private readonly pick = pickOne();
@@ -248,7 +248,7 @@ export class HomeDetailsPage {
   }
 
   private readonly askToDelete = exclusiveAction(async (home: Home) => {
-    const names = formatList(await this.locks.namesIn(home._id));
+    const names = formatList(await this.locks.findNames(home._id));
     if (!this.isShown()) return;
     const locksText = this.lockSdk.isAvailable ? 'deleteLocks' : 'resetLocks';
     const notes = [

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { formatList } from '../core/language/format-list';
-import { HomeLocks } from '../core/locks/home-locks';
+import { DoorLocks } from '../core/locks/door-locks';
 import { isResponseLost } from '../core/model/http-error';
 import { exclusiveRequest } from '../core/pages/exclusive-request';
 import { lastDefined } from '../core/pages/last-defined';
@@ -71,7 +71,7 @@ export class OtherUserDetailsPage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
-  private readonly locks = inject(HomeLocks);
+  private readonly locks = inject(DoorLocks);
   private readonly say = inject(Say);
 
   constructor() {
@@ -86,7 +86,7 @@ export class OtherUserDetailsPage {
 
   /** The locks keep their codes themselves, and do not know whose they are. */
   private async nameLocks(home: string) {
-    const names = formatList(await this.locks.namesIn(home));
+    const names = formatList(await this.locks.findNames(home));
     if (names)
       this.say.alert('OtherUserDetailsPage.checkLocks', 'OtherUserDetailsPage.codesStay', {
         names,

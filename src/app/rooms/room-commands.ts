@@ -10,7 +10,7 @@ import { switchTarget } from '../core/devices/switch-command';
 import { fallbackAfterMs, withFallback } from '../core/transport/transport';
 import { confirmAndSend } from '../core/dialogs/confirm-dialog';
 import { Say } from '../core/dialogs/say.service';
-import { lockWarnings } from '../core/devices/lock-warnings';
+import { homeLockWarnings } from '../core/devices/home-lock-warnings';
 import { Err, hasResponse, HttpErrorObject, Ok } from '../core/model/http-error';
 import { commandLifetimeMs } from '../core/rest/calls';
 import { DataService } from '../core/rest/data.service';
@@ -41,7 +41,7 @@ class RoomCommands {
   private readonly watchLateEffect = lateEffectWatcher();
   private readonly writes = inject(WriteQueue);
   private readonly confirmAndSend = confirmAndSend();
-  private readonly warnings = lockWarnings();
+  private readonly warnings = homeLockWarnings();
 
   constructor(private readonly reload: () => void) {}
 

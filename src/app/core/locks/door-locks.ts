@@ -7,11 +7,11 @@ import { DataService } from '../rest/data.service';
 
 /** Finds the locks that keep passcodes, cards and fingerprints themselves: they open without the cloud. */
 @Service()
-export class HomeLocks {
+export class DoorLocks {
   private readonly ds = inject(DataService).background;
 
   /** The names of such locks in any of the user's homes; empty if they cannot be loaded soon. */
-  async namesIn(home: string): Promise<string[]> {
+  async findNames(home: string): Promise<string[]> {
     const { rooms = [], other_devices = [] }: Partial<RoomsDeviceList> =
       (await undefinedOnTimeout(
         answerOf<RoomsDeviceList>((ok, err) =>

@@ -12,7 +12,7 @@ import { LiveDevices } from './live-devices';
 const { LOCKS, TY_SMART_CAM } = AppConstants;
 
 /** What users may wrongly expect of a locked home or room, which only reports motion and switches. */
-export function lockWarnings() {
+export function homeLockWarnings() {
   const liveDevices = inject(LiveDevices);
   const records = inject(HomeRecords);
   const notifications = inject(NotificationStatus);
@@ -36,10 +36,10 @@ export function lockWarnings() {
       ? roomEntries(list).filter(({ room_id }) => !roomId || room_id === roomId)
       : [];
     const canDetect = !rooms.length || rooms.some(({ devices }) => devices.some(detectsMotion));
-    const motionText = roomId ? 'LockWarnings.motionInRoom' : 'LockWarnings.motionInHome';
+    const motionText = roomId ? 'HomeLockWarnings.motionInRoom' : 'HomeLockWarnings.motionInHome';
     return [
-      ...(!roomId && hasDoorLock() ? ['LockWarnings.doors'] : []),
-      ...(notifications.isOff() ? ['LockWarnings.notifications'] : []),
+      ...(!roomId && hasDoorLock() ? ['HomeLockWarnings.doors'] : []),
+      ...(notifications.isOff() ? ['HomeLockWarnings.notifications'] : []),
       ...(canDetect ? [] : [motionText]),
     ];
   };
