@@ -9,7 +9,7 @@ import { deviceTypes } from './devices/device-types.ts';
 import { parseJson } from './platform.ts';
 import type { Platform } from './platform.ts';
 import { startWorkflowEngine } from './automation/workflow-engine.ts';
-import { authenticationRoutes, isEnded, sendLinkCode } from './routes/authenticate.ts';
+import { authenticationRoutes, isSessionEnded, sendLinkCode } from './routes/authenticate.ts';
 import { ErrorResponse } from './routes/request-helpers.ts';
 import type { SignedInEnv } from './routes/request-helpers.ts';
 import { cameraRoutes } from './routes/cameras.ts';
@@ -97,7 +97,7 @@ export function createCloud(platform: Platform, warn: (line: string) => void) {
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
     const claims = token && verifyToken(token, clock.now());
     const user =
-      claims && world.users.find((one) => one._id === claims._id && !isEnded(one, claims));
+      claims && world.users.find((one) => one._id === claims._id && !isSessionEnded(one, claims));
     const body = await c.req.text();
     const entry = platform.addLogEntry('cloud', {
       method,

@@ -77,7 +77,7 @@ export function changePassword(user: User, password: string, jti?: string) {
 }
 
 /** Whether the password was changed after the token was issued. `iat` cannot tell: it has whole seconds. */
-export const isEnded = ({ password_change }: User, { jti, password_changes = 0 }: Claims) =>
+export const isSessionEnded = ({ password_change }: User, { jti, password_changes = 0 }: Claims) =>
   !!password_change && password_changes < password_change.count && jti !== password_change.jti;
 
 function checkPassword(password: string) {

@@ -39,7 +39,7 @@ export class DeviceRemoval {
   private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
-  private readonly lockPlatform = inject(LockVendorSdk);
+  private readonly lockSdk = inject(LockVendorSdk);
   private readonly lockFinder = inject(LockFinder);
   private readonly ps = inject(CacheStoreService);
   private readonly records = inject(HomeRecords);
@@ -99,7 +99,7 @@ export class DeviceRemoval {
 
   /** Resets the lock itself over Bluetooth, so the phone has to be near it. */
   private async removeLock({ wd_id }: UserDevice): Promise<Removal | undefined> {
-    const canReset = this.lockPlatform.isAvailable;
+    const canReset = this.lockSdk.isAvailable;
     const hasBluetooth =
       canReset &&
       (await this.ble.checkBluetoothAvailability().then(
@@ -109,9 +109,9 @@ export class DeviceRemoval {
     const options = { quiet: false, loader: true, needsBluetooth: false, needsSdk: false };
     const lock = await this.lockFinder.find(wd_id, options);
     if (lock === 'internet') return undefined;
-    if (typeof lock === 'string') return this.leaveCodes({});
+    if (typeof lock === 'string') return this.confirmWithoutReset({});
     const { lockData, lockMac, lockId } = lock;
-    if (!canReset) return this.leaveCodes({ lockId });
+    if (!canReset) return this.confirmWithoutReset({ lockId });
     const { ble } = this;
     const reset = ble.tongTongResetLock(lockData, lockMac).then(
       () => true,
@@ -120,13 +120,14 @@ export class DeviceRemoval {
       () => ble.tongTongIsReset(wd_id),
     );
     if (await this.loader.during(reset)) return { vendorId: { lockId } };
-    if (hasBluetooth) return this.leaveCodes({ lockId }, 'SwitchBoardDisplayPage.notReset');
+    if (hasBluetooth)
+      return this.confirmWithoutReset({ lockId }, 'SwitchBoardDisplayPage.notReset');
     this.say.alert('SwitchBoardDisplayPage.bluetooth', 'SwitchBoardDisplayPage.bluetoothText');
     return undefined;
   }
 
   /** A lock that is broken, stolen or left behind can only be deleted in the cloud. */
-  private async leaveCodes(vendorId: VendorId, reason = ''): Promise<Removal | undefined> {
+  private async confirmWithoutReset(vendorId: VendorId, reason = ''): Promise<Removal | undefined> {
     const isConfirmed = await this.confirm({
       head: 'SwitchBoardDisplayPage.anyway',
       text: reason,

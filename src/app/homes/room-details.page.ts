@@ -94,7 +94,7 @@ export class RoomDetailsPage {
    * Deletes the schedules of the devices in the room. Resolves to false, after telling the user, if the
    * room cannot be deleted.
    */
-  private async clearRoom(id: string): Promise<boolean> {
+  private async removeSchedules(id: string): Promise<boolean> {
     if (!(await this.loadNewest(this.records.devices))) return false;
     const devices = this.records.find('rooms', id)?.devices ?? [];
     const names = formatList(devices.filter(needsOwnDeletion).map((one) => one.device_name));
@@ -112,7 +112,7 @@ export class RoomDetailsPage {
     void this.confirmAndSend(
       { head: 'RoomDetailsPage.sure', text: 'RoomDetailsPage.sureText', ok: 'common.delete' },
       async (ok, err) => {
-        if (await this.clearRoom(id)) this.ds.postDeleteRoom({ room: id }, ok, err);
+        if (await this.removeSchedules(id)) this.ds.postDeleteRoom({ room: id }, ok, err);
         else err();
       },
       () => {

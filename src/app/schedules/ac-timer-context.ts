@@ -35,25 +35,25 @@ export function toAcTimerContext(appliance: IrAppliance, codeset: Codeset): AcTi
     type,
     ...(hasLimits
       ? { modes, fanSets: fan_speeds.map(toFanSet) }
-      : { codes, modes: codesForOn(codes).map(({ mode_set }) => mode_set) }),
+      : { codes, modes: findOnCodes(codes).map(({ mode_set }) => mode_set) }),
     ...(min_temp && max_temp && { min_temp, max_temp }),
   };
 }
 
 /** The codes that turn the unit on in this mode, or in any if the mode is unknown to them. */
-function codesForOn(codes: readonly AcStep[], mode?: string) {
+function findOnCodes(codes: readonly AcStep[], mode?: string) {
   const all = codes.filter(({ power_set }) => power_set === 'ON');
   const inMode = all.filter(({ mode_set }) => mode_set === mode);
   return inMode.length ? inMode : all;
 }
 
 /** The value, or the first one of these codes if they lack it; undefined if it is unknown. */
-const supported = (value: string | undefined, values: readonly string[] = []) =>
+const toSupported = (value: string | undefined, values: readonly string[] = []) =>
   value && !values.includes(value) ? (values[0] ?? value) : value;
 
 /** The mode of a schedule that turns the unit on, also after the remote has got other codes. */
-export const supportedMode = (mode: string | undefined, context?: AcTimerContext | null) =>
-  context ? supported(mode, context.modes) : mode;
+export const toSupportedMode = (mode: string | undefined, context?: AcTimerContext | null) =>
+  context ? toSupported(mode, context.modes) : mode;
 
 const temperatureOf = ({ temp_set }: AcStep) => Math.trunc(Number(temp_set));
 
@@ -62,7 +62,7 @@ export function temperaturesFor(
   { codes, min_temp = 18, max_temp = 29 }: Partial<AcTimerContext> = {},
   mode?: string,
 ): number[] {
-  if (codes) return [...new Set(codesForOn(codes, mode).map(temperatureOf))].sort((a, b) => a - b);
+  if (codes) return [...new Set(findOnCodes(codes, mode).map(temperatureOf))].sort((a, b) => a - b);
   return Array.from({ length: max_temp - min_temp + 1 }, (_, index) => min_temp + index);
 }
 
@@ -84,14 +84,14 @@ export function acPowerFields(
       power_set,
       func: `POWER ${power_set}`,
       temp_set: temperature,
-      mode_set: on && mode && modes.includes(mode) ? mode : supported(stored.mode_set, modes),
-      fan_set: supported(stored.fan_set, fanSets),
+      mode_set: on && mode && modes.includes(mode) ? mode : toSupported(stored.mode_set, modes),
+      fan_set: toSupported(stored.fan_set, fanSets),
       ...(stored.codeset && { codeset }),
     };
   }
   const typeField = stored.type && { type: Number(type) };
   if (on) {
-    const rows = codesForOn(codes, mode).filter((row) => temperatureOf(row) === temperature);
+    const rows = findOnCodes(codes, mode).filter((row) => temperatureOf(row) === temperature);
     const row = rows.find(({ func }) => func === 'TEMP UP') ?? rows[0];
     const { func = 'TEMP UP', mode_set, fan_set, swing_set } = row ?? {};
     const isInMode = !!mode && mode_set === mode;

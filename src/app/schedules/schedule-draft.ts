@@ -3,7 +3,7 @@ import { toHHmm } from '../core/utils/time';
 import { SwitchType } from '../core/model/device';
 import { CurtainDirection } from '../core/model/scene';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
-import { AcTimerContext, supportedMode } from './ac-timer-context';
+import { AcTimerContext, toSupportedMode } from './ac-timer-context';
 
 export type ScheduleTargetKind = 'switch' | 'curtain' | 'ir';
 export type ActType = NonNullable<ScheduleArgs['act_type']>;
@@ -74,7 +74,7 @@ export function toScheduleDraft(
     curtain: args.curtain_action ?? null,
     temperature: Math.trunc(Number(args.temp_set)) || 20,
     // The code for "off" contains a mode, too, which nobody has chosen.
-    ...(isTimer && ir_state && { mode: supportedMode(args.mode_set, acContext) }),
+    ...(isTimer && ir_state && { mode: toSupportedMode(args.mode_set, acContext) }),
   });
 }
 
