@@ -5,7 +5,7 @@ import { Err, makeErrObj, Ok } from '../core/model/http-error';
 import { Notification } from '../core/model/support';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { parseHHmm } from '../core/utils/time';
+import { parseHHmm, toTimestamp } from '../core/utils/time';
 import { clockTimeIn } from '../core/utils/time-zone';
 import { ReminderSignalFinder } from './reminder-signal-finder';
 
@@ -56,14 +56,15 @@ export class NotificationActionService {
       schedule_id: data.schedule!.scheduleId,
     };
     const answer = await answerOrThrow((ok, err) => this.ds.postDismissSchedule(body, ok, err));
-    // Schedules run by the clocks at home, also while the phone is in another time zone.
-    const runsAt = new Date(data.schedule!.action_time ?? NaN);
-    const { hour, mins } = parseHHmm(clockTimeIn(this.local.getUser().timezone, runsAt));
-    const time = formatTimeOfDay(hour, mins);
-    if (body.is_cancelled)
-      this.say.toast(time ? 'NotificationDispPage.skipped' : 'NotificationDispPage.skippedNext', {
-        time,
-      });
+    if (!body.is_cancelled) return answer;
+    const runsAt = toTimestamp(data.schedule!.action_time);
+    if (runsAt === null) this.say.toast('NotificationDispPage.skippedNext');
+    else {
+      // Schedules run by the clocks at home, also while the phone is in another time zone.
+      const clockTime = clockTimeIn(this.local.getUser().timezone, new Date(runsAt));
+      const { hour, mins } = parseHHmm(clockTime);
+      this.say.toast('NotificationDispPage.skipped', { time: formatTimeOfDay(hour, mins) });
+    }
     return answer;
   }
 

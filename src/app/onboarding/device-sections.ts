@@ -28,10 +28,8 @@ const idsIn = ({ devices, cameras }: DeviceSection) =>
 
 /** Ids of rooms with new devices or cameras. Some are listed without a room first. */
 export function findRoomsWithNewDevices(sections: DeviceSection[], before: DeviceSection[]) {
-  const knownIn = (isKnown: (section: DeviceSection) => boolean) =>
-    new Set(before.filter(isKnown).flatMap(idsIn));
-  const idsInRooms = knownIn(({ room_id }) => !!room_id);
-  const allIds = knownIn(() => true);
+  const idsInRooms = new Set(before.filter(({ room_id }) => room_id).flatMap(idsIn));
+  const allIds = new Set(before.flatMap(idsIn));
   return sections
     .filter((section) => {
       const knownIds = section.room_id ? idsInRooms : allIds;

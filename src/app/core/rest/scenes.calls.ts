@@ -17,12 +17,12 @@ interface SceneBody {
   [field: string]: unknown;
 }
 
-/** Scenes and routines share their methods; the first argument selects one of them. */
+/** Scenes and routines share their methods; `isRoutine` selects one of them. */
 const sceneOrRoutine =
-  <Answer>(scene: string, routine: string) =>
+  <Answer>(action: 'create' | 'edit' | 'delete') =>
   (isRoutine: boolean, body: SceneBody, ok: Ok<Answer>, err: Err) => {
     const id = body.sceneId ?? body.scheduleSceneId;
-    const path = isRoutine ? `scheduleScenes/${routine}` : `scenes/${scene}`;
+    const path = `${isRoutine ? 'scheduleScenes' : 'scenes'}/${action}`;
     return post(path, body, ok, err, id === undefined ? {} : { about: [id] });
   };
 
@@ -54,12 +54,9 @@ export const sceneCalls = {
     noLoader = false,
   ) =>
     get(url`scenes/get?homeId=${homeId}`, ok, err, { loader: !noLoader, schema: schemas.scenes }),
-  postCreateScene: sceneOrRoutine<{ sceneId?: string; scheduleSceneId?: string }>(
-    'create',
-    'create',
-  ),
-  postEditScene: sceneOrRoutine('edit', 'edit'),
-  postDeleteScene: sceneOrRoutine('delete', 'delete'),
+  postCreateScene: sceneOrRoutine<{ sceneId?: string; scheduleSceneId?: string }>('create'),
+  postEditScene: sceneOrRoutine('edit'),
+  postDeleteScene: sceneOrRoutine('delete'),
   /** Plays a scene, or enables or disables a routine. */
   postTriggerScene: (isRoutine: boolean, body: SceneBody, ok: Ok, err: Err) =>
     isRoutine
