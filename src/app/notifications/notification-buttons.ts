@@ -16,7 +16,7 @@ const continueRun = {
   label: 'NotificationDispPage.continue',
   icon: checkmarkOutline,
 };
-const watchNow = { actionID: 1, label: 'NotificationDispPage.watchNow', icon: tvOutline };
+export const watchNow = { actionID: 1, label: 'NotificationDispPage.watchNow', icon: tvOutline };
 
 const buttons: Partial<Record<string, NotificationButton[]>> = {
   JOIN_HOME_REQUEST: [

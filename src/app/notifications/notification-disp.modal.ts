@@ -35,13 +35,10 @@ import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
 import { LoadMore } from '../ui/load-more';
 import { missingChannel, NotificationActionService } from './notification-action.service';
-import { buttonsOf } from './notification-buttons';
+import { buttonsOf, watchNow } from './notification-buttons';
 import { NotificationCard } from './notification-card';
 
 const pageSize = 20;
-
-/** The action of a reminder's button "Watch Now". */
-const watchNow = 1;
 
 /** Lists the user's notifications, newest first, with their actions. */
 @Component({
@@ -213,7 +210,7 @@ export class NotificationDispPage {
         channel_name: channelname,
         channel_number: String(channelno ?? 'unknown'),
         ...(isReminded && { isReminded }),
-        ...(!isAnswered && { watch: () => this.notifAction(notification, watchNow) }),
+        ...(!isAnswered && { watch: () => this.notifAction(notification, watchNow.actionID) }),
       });
     },
   );
