@@ -15,8 +15,15 @@ export class SchedulesModals {
     return RemoteAutomations;
   });
 
-  /** Updates what runs by itself after a remote has got another blaster or other codes. */
-  async updateForRemote(remote: IrAppliance, hasNewBlaster: boolean) {
+  /**
+   * Updates what runs by itself after a remote has got another blaster or other codes. `remote` is undefined if it
+   * is gone.
+   */
+  async updateForRemote(
+    remote: IrAppliance | undefined,
+    { hasNewBlaster }: { hasNewBlaster: boolean },
+  ) {
+    if (!remote) return;
     const automations = await this.remoteAutomations();
     await automations.update(remote, hasNewBlaster);
   }

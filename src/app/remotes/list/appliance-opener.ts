@@ -100,7 +100,7 @@ export class ApplianceOpener {
     if (!(await successOf((ok, err) => this.ds.postEditIrApp(body, ok, err)))) return;
     records.change('remotes', id, choice);
     const remote = records.find('remotes', id);
-    if (remote) void this.schedules.updateForRemote(remote, true);
+    void this.schedules.updateForRemote(remote, { hasNewBlaster: true });
     await this.open(id);
   }
 

@@ -137,7 +137,7 @@ export class EditIrAppPage {
       () => {
         this.records.change('remotes', id, changes);
         const remote = this.records.find('remotes', id);
-        if (remote && blaster) void this.schedules.updateForRemote(remote, true);
+        if (blaster) void this.schedules.updateForRemote(remote, { hasNewBlaster: true });
         return this.navCtrl.leave('EditIrAppPage');
       },
       onNotFound(() => this.records.refresh(['remotes'])),

@@ -180,7 +180,7 @@ export class ConfigureRemotePage {
         this.records.change('remotes', id, { ...remote, stb_provider_id: provider_id });
         const edited = this.records.find('remotes', id);
         await finish();
-        if (edited) void this.schedules.updateForRemote(edited, false);
+        void this.schedules.updateForRemote(edited, { hasNewBlaster: false });
       };
       const body = { id, ...remote, provider_id };
       return this.saving.send((ok, err) => this.ds.postEditIrApp(body, ok, err), onSaved, onGone);
