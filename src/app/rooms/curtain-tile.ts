@@ -98,11 +98,7 @@ export class CurtainTile {
   readonly schedulesTapped = output();
 
   protected readonly icons = { close, pause, play, timeOutline };
-  protected readonly reachability = computed(() => {
-    const { isOnlineViaBroker, isReachable } = this.curtain();
-    if (isOnlineViaBroker()) return 'all';
-    return isReachable() ? 'lan' : 'none';
-  });
+  protected readonly reachability = computed(() => this.curtain().reachability());
   protected readonly hasPosition = computed(
     () => Number(this.curtain().listed().info.device_config?.crps) === 1,
   );

@@ -165,9 +165,8 @@ export class MotorSwitchesPage {
   });
   /** Otherwise its last report says nothing, as it may have been switched by text message. */
   protected readonly isReachable = computed(() => {
-    const motor = this.motor();
-    if (this.local.getInternetStatus() === 'offline') return !!motor?.isOnlineViaLan();
-    return !!motor?.isReachable();
+    const isPhoneOffline = this.local.getInternetStatus() === 'offline';
+    return (this.motor()?.reachability(isPhoneOffline) ?? 'none') !== 'none';
   });
   protected readonly health = computed(() => {
     const code = (this.isReachable() && this.motor()?.gsmHealth()) || 0;

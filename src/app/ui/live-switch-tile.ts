@@ -50,12 +50,9 @@ export class LiveSwitchTile {
   readonly remoteTapped = output();
 
   protected readonly record = computed(() => this.liveSwitch().record());
-  protected readonly reachability = computed(() => {
-    const { isOnlineViaBroker, isOnlineViaLan } = this.liveSwitch().device;
-    // Without internet the broker's last report says nothing.
-    if (isOnlineViaBroker() && !this.isPhoneOffline()) return 'all';
-    return isOnlineViaLan() ? 'lan' : 'none';
-  });
+  protected readonly reachability = computed(() =>
+    this.liveSwitch().device.reachability(this.isPhoneOffline()),
+  );
   protected readonly healthCode = computed(() => {
     const { gsmHealth, listed } = this.liveSwitch().device;
     return this.reachability() === 'none' ? undefined : (gsmHealth() ?? listed().info.health);

@@ -2,6 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { wifi } from 'ionicons/icons';
+import { Reachability } from '../core/devices/live-device';
 
 /** Stands beside a device's name while it is unreachable, or reachable on the LAN only. */
 @Component({
@@ -28,6 +29,6 @@ import { wifi } from 'ionicons/icons';
   `,
 })
 export class ReachabilitySign {
-  readonly reachability = input.required<'all' | 'lan' | 'none'>();
+  readonly reachability = input.required<Reachability>();
   protected readonly wifi = wifi;
 }

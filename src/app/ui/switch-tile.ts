@@ -1,6 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
+import { Reachability } from '../core/devices/live-device';
 import { SwitchType } from '../core/model/device';
 import { applianceIconClass } from './appliance-icons';
 import { LevelSlider } from './level-slider';
@@ -186,7 +187,7 @@ export class SwitchTile {
   readonly isOn = input(false);
   readonly busy = input(false);
   /** "lan": reachable on the LAN only. */
-  readonly reachability = input<'all' | 'lan' | 'none'>('all');
+  readonly reachability = input<Reachability>('all');
   /** Without internet only icon and name are shown. */
   readonly isPhoneOffline = input(false);
   /** Hours, minutes and percentage of the day. */

@@ -30,6 +30,9 @@ const listSignal = <Item>() => signal<readonly Item[]>([], { equal: haveSameItem
 const onlineStatuses = [1, 3];
 const offlineStatus = 2;
 
+/** Whether a device can be reached from everywhere, only over the LAN, or not at all. */
+export type Reachability = 'all' | 'lan' | 'none';
+
 /**
  * The current state of one device, shared by all screens. Each value is a signal, so that a report
  * redraws only what shows it. Times are those of `performance.now()`.
@@ -103,6 +106,12 @@ export class LiveDevice {
     this.id = listed.id;
     this.listed = signal(listed);
     this.listedMs = askedMs;
+  }
+
+  /** Without internet the broker's last report says nothing. */
+  reachability(isPhoneOffline = false): Reachability {
+    if (this.isOnlineViaBroker() && !isPhoneOffline) return 'all';
+    return this.isOnlineViaLan() ? 'lan' : 'none';
   }
 
   get hasAnsweredOnLan() {
