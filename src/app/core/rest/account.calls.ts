@@ -13,7 +13,10 @@ export interface GoogleGrant {
 
 type Partner = string | null;
 
-const notifications = ['notifications'];
+/** What the writes below are `about`, also for pages that wait for them. */
+export const aboutNotifications = 'notifications';
+export const aboutNotificationTypes = 'notification types';
+export const aboutProfile = (field: string) => `profile ${field}`;
 const googleAccount = ['google account'];
 
 export const accountCalls = {
@@ -78,8 +81,7 @@ export const accountCalls = {
     },
     ok: Ok,
     err: Err,
-  ) =>
-    put('users/me', body, ok, err, { about: Object.keys(body).map((field) => `profile ${field}`) }),
+  ) => put('users/me', body, ok, err, { about: Object.keys(body).map(aboutProfile) }),
 
   getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err, loader = true) =>
     get('users/get_notification_types', ok, err, {
@@ -95,17 +97,17 @@ export const accountCalls = {
     }),
   postSetUserNotificationTypes: postCall<{ notification_pref: string[] }>(
     'users/set_notification_pref',
-    { about: ['notification types'] },
+    { about: [aboutNotificationTypes] },
   ),
   postDisableNotifications: (ok: Ok, err: Err, showLoader = false) =>
     post('users/stop_all_notifications', {}, ok, err, {
       loader: showLoader,
-      about: notifications,
+      about: [aboutNotifications],
     }),
   postEnableNotifications: (ok: Ok, err: Err, showLoader = false) =>
     post('users/start_all_notifications', {}, ok, err, {
       loader: showLoader,
-      about: notifications,
+      about: [aboutNotifications],
     }),
 
   getCheckGoogleLinkStatus: (ok: Ok, err: Err) => get('users/status/google', ok, err),

@@ -19,6 +19,7 @@ import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { formDraft } from '../../core/pages/form-draft';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
+import { aboutProfile } from '../../core/rest/account.calls';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
 import { pickOne } from '../../ui/prompts/pick-one';
@@ -166,7 +167,7 @@ export class DefaultsSettingsPage {
         cloud.withOptions({ quiet: false }).putEditProfile({ default_appliances }, ok, err);
       },
     };
-    const about = 'profile default_appliances';
+    const about = aboutProfile('default_appliances');
     this.saving.send(this.saveRecord(about, { load }, this.defaults.value, edit), (saved) => {
       this.defaults.value.set(saved);
       this.defaults.markChanged();

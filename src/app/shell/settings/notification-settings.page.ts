@@ -15,6 +15,7 @@ import { onRefreshDue } from '../../core/pages/refresh';
 import { cloudData } from '../../core/pages/cloud-data';
 import { optimisticChoice } from '../../core/records/optimistic-choice';
 import { recordSaver } from '../../core/records/save-record';
+import { aboutNotifications, aboutNotificationTypes } from '../../core/rest/account.calls';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';
@@ -59,11 +60,9 @@ interface NotificationType {
       <ion-list>
         <ion-item>
           <ion-toggle
-            [checked]="
-              enableNotifications.pending('notifications') ?? receive_noti.value() ?? false
-            "
+            [checked]="enableNotifications.pending(about) ?? receive_noti.value() ?? false"
             [disabled]="receive_noti.value() === undefined"
-            (ionChange)="enableNotifications('notifications', $event.detail.checked)"
+            (ionChange)="enableNotifications(about, $event.detail.checked)"
             >{{ 'NotificationSettingsPage.recieve' | translate }}</ion-toggle
           >
         </ion-item>
@@ -147,6 +146,7 @@ export class NotificationSettingsPage {
       false,
     ),
   );
+  protected readonly about = aboutNotifications;
   protected readonly enableNotifications = optimisticChoice<boolean>(this.receive_noti, {
     send: (cloud, _id, enable, ok, err) =>
       enable ? cloud.postEnableNotifications(ok, err) : cloud.postDisableNotifications(ok, err),
@@ -184,7 +184,7 @@ export class NotificationSettingsPage {
     const { newestTypes } = this;
     this.saving.send(
       // The cloud only accepts the whole list.
-      this.saveRecord('notification types', newestTypes, newestTypes.value, {
+      this.saveRecord(aboutNotificationTypes, newestTypes, newestTypes.value, {
         build: (current) =>
           this.types_noti
             .value()!
