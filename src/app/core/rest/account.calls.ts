@@ -13,7 +13,7 @@ export interface GoogleGrant {
 
 type Partner = string | null;
 
-/** What the writes below are `about`, also for pages that wait for them. */
+/** What the writes below are `about`; pages that save the same data name it, too. */
 export const aboutNotifications = 'notifications';
 export const aboutNotificationTypes = 'notification types';
 export const aboutProfile = (field: string) => `profile ${field}`;
