@@ -1,4 +1,4 @@
-import { toFanSet } from '../core/infrared/ac-states';
+import { hasLimits, rowsOf, temperatureOf, toFanSet } from '../core/infrared/ac-states';
 import { blasterOf } from '../core/infrared/key-signal';
 import { AcStep, Codeset, IrAppliance } from '../core/model/infrared';
 import { AcPowerFields } from '../core/model/schedule';
@@ -23,17 +23,16 @@ export interface AcTimerContext {
 
 export function toAcTimerContext(appliance: IrAppliance, codeset: Codeset): AcTimerContext {
   const { wd_id: device_id = '', _id: sb_id = '' } = blasterOf(appliance) ?? {};
-  const { type, keys = [], constraints } = codeset;
+  const { type, constraints } = codeset;
   const { min_temp, max_temp, modes = [], fan_speeds = [] } = constraints ?? {};
-  const codes = keys as unknown as AcStep[];
-  const hasLimits = Number(type) === 3;
+  const codes = rowsOf(codeset);
   return {
     sb_id,
     device_id,
     ir_appliance_id: appliance._id,
     codeset: appliance.remote_codeset ?? undefined,
     type,
-    ...(hasLimits
+    ...(hasLimits(codeset)
       ? { modes, fanSets: fan_speeds.map(toFanSet) }
       : { codes, modes: findOnCodes(codes).map(({ mode_set }) => mode_set) }),
     ...(min_temp && max_temp && { min_temp, max_temp }),
@@ -54,8 +53,6 @@ const toSupported = (value: string | undefined, values: readonly string[] = []) 
 /** The mode of a schedule that turns the unit on, also after the remote has got other codes. */
 export const toSupportedMode = (mode: string | undefined, context?: AcTimerContext | null) =>
   context ? toSupported(mode, context.modes) : mode;
-
-const temperatureOf = ({ temp_set }: AcStep) => Math.trunc(Number(temp_set));
 
 /** The temperatures that can be chosen in this mode, in whole degrees. */
 export function temperaturesFor(
@@ -78,7 +75,7 @@ export function acPowerFields(
   stored: AcPowerFields = {},
 ): AcPowerFields {
   const power_set = on ? 'ON' : 'OFF';
-  if (Number(type) === 3) {
+  if (hasLimits({ type })) {
     return {
       type: 3,
       power_set,

@@ -23,12 +23,20 @@ const defaultState: AcState = {
 /** The fan speed as states contain it. */
 export const toFanSet = (speed: string) => `FAN_${speed === 'HIGH' ? 'HI' : speed}`;
 
-const rowsOf = ({ keys }: Codeset) => [keys ?? []].flat() as unknown as AcStep[];
+/** The rows of an air conditioner's table of codes. */
+export const rowsOf = ({ keys }: Codeset) => [keys ?? []].flat() as unknown as AcStep[];
+
+/** Whether an air conditioner's codeset has limits instead of a table of codes. */
+export const hasLimits = ({ type }: { type?: number | string | undefined }) => Number(type) === 3;
+
+/** In whole degrees. */
+export const temperatureOf = ({ temp_set }: Pick<AcState, 'temp_set'>) =>
+  Math.trunc(Number(temp_set));
 
 /** The state that the first press builds on when none was sent yet. */
 export function initialState(codeset: Codeset): AcState {
   const isStart = ({ func, power_set }: AcStep) => func === 'TEMP UP' && power_set === 'ON';
-  const row = codeset.type === 3 ? undefined : rowsOf(codeset).find(isStart);
+  const row = hasLimits(codeset) ? undefined : rowsOf(codeset).find(isStart);
   return row ? stateAfter(defaultState, row) : defaultState;
 }
 
@@ -36,9 +44,10 @@ export function initialState(codeset: Codeset): AcState {
  * Filters for the code that turns a unit on in this state, the most specific first. Each code contains a
  * whole state, so that one of another button will do where "POWER ON" lacks the mode.
  */
-export function powerOnFilters({ temp_set, fan_set, swing_set, mode_set }: AcState): CodeFilter[] {
+export function powerOnFilters(state: AcState): CodeFilter[] {
+  const { fan_set, swing_set, mode_set } = state;
   const func = 'POWER ON';
-  const temperature = { temp_set: String(Math.trunc(Number(temp_set))) };
+  const temperature = { temp_set: String(temperatureOf(state)) };
   const inMode = { power_set: 'ON', mode_set };
   const withSpeed = { ...inMode, ...temperature, fan_set };
   return [
@@ -53,7 +62,7 @@ export function powerOnFilters({ temp_set, fan_set, swing_set, mode_set }: AcSta
 }
 
 function findRow(codeset: Codeset, filters: CodeFilter[]): AcStep | undefined {
-  const rows = codeset.type === 3 ? [] : rowsOf(codeset);
+  const rows = hasLimits(codeset) ? [] : rowsOf(codeset);
   for (const filter of filters) {
     const columns = Object.entries(filter) as [keyof AcStep, string][];
     const row = rows.find((each) => columns.every(([name, value]) => String(each[name]) === value));
@@ -66,7 +75,7 @@ function findRow(codeset: Codeset, filters: CodeFilter[]): AcStep | undefined {
 export function stateAfter(state: SentState, step: AcStep): SentState {
   if (step.func === 'POWER OFF') return { ...state, power_set: 'OFF' };
   return {
-    temp_set: Math.trunc(Number(step.temp_set)),
+    temp_set: temperatureOf(step),
     fan_set: step.fan_set || state.fan_set,
     power_set: step.power_set || state.power_set,
     swing_set: step.swing_set || state.swing_set,
@@ -115,7 +124,7 @@ export class AcStates {
   completePress({ ir_app, codesetId, codeset }: RemoteControl, press: KeyPress): KeyPress {
     const state = press === 'POWER ON' ? this.findKnown(ir_app, codesetId) : undefined;
     if (!state) return press;
-    if (codeset.type === 3) return { ...state, func: 'POWER ON', power_set: 'ON' };
+    if (hasLimits(codeset)) return { ...state, func: 'POWER ON', power_set: 'ON' };
     return findRow(codeset, powerOnFilters(state)) ?? press;
   }
 

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { CodeFilter } from '../../core/infrared/ac-states';
-import { AcStep, Codeset } from '../../core/model/infrared';
+import { CodeFilter, rowsOf } from '../../core/infrared/ac-states';
+import { Codeset } from '../../core/model/infrared';
 import {
   AcCode,
   StoredAcCode,
@@ -23,8 +23,9 @@ export class AcCodeTable {
     codeset: Codeset,
     onProgress: (rowCount: number) => void,
   ): Promise<void> {
-    const rows = (codeset.keys ?? []) as unknown as AcStep[];
-    const keys = rows.map((row) => ({ ...row, temp_set: String(row.temp_set) }) as AcCode);
+    const keys = rowsOf(codeset).map(
+      (row) => ({ ...row, temp_set: String(row.temp_set) }) as AcCode,
+    );
     // `SqlService` counts in the first element.
     const progress = new Proxy([0], {
       set(list, index, rowCount: number) {

@@ -1,4 +1,4 @@
-import { CodeFilter, powerOnFilters, toFanSet } from '../../core/infrared/ac-states';
+import { CodeFilter, powerOnFilters, temperatureOf, toFanSet } from '../../core/infrared/ac-states';
 import { AcState, AcStep, Codeset } from '../../core/model/infrared';
 
 /** The buttons of an air conditioner's remote. */
@@ -16,7 +16,6 @@ export interface AcCycles {
 export const defaultSpeeds = ['AUTO', 'LOW', 'MID', 'HIGH'];
 
 const nextInCycle = (list: string[], item: string) => list[(list.indexOf(item) + 1) % list.length];
-const temperatureOf = ({ temp_set }: AcState) => Math.trunc(Number(temp_set));
 
 function nextModeAndSpeed({ mode_set, fan_set }: AcState, { modes, speeds }: AcCycles) {
   const mode = nextInCycle(modes, mode_set);

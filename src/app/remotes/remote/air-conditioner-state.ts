@@ -1,5 +1,5 @@
 import { computed, effect, ElementRef, inject, Service, signal, untracked } from '@angular/core';
-import { AcStates, initialState } from '../../core/infrared/ac-states';
+import { AcStates, hasLimits, initialState } from '../../core/infrared/ac-states';
 import { airConditionerType } from '../../core/infrared/appliance-types';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { Codeset } from '../../core/model/infrared';
@@ -107,7 +107,7 @@ export class AirConditionerState {
     const setCycles = this.latestCycles((cycles: AcCycles) => this.cycles.set(cycles));
     this.cycles.set(undefined);
     this.steps.set({});
-    if (codeset?.type === 3) {
+    if (codeset && hasLimits(codeset)) {
       const { modes = [], fan_speeds = [] } = codeset.constraints ?? {};
       setCycles({ modes, speeds: fan_speeds });
     } else if (codeset) {
@@ -134,7 +134,7 @@ export class AirConditionerState {
     const cycles = this.cycles();
     if (!state || !codeset || !cycles) return;
     const show = this.latestSteps((steps: AcSteps) => this.steps.set(steps));
-    if (codeset.type === 3) return show(stepsWithinLimits(state, codeset));
+    if (hasLimits(codeset)) return show(stepsWithinLimits(state, codeset));
     const filters = Object.entries(createCodeFilters(state, cycles));
     const rows = filters.map(async ([button, candidates]) => {
       const [row] = await this.table.find(this.codesetId(), candidates);

@@ -1,7 +1,7 @@
 import { KeyPress } from '../../core/infrared/key-signal';
 import { keysOf } from '../../core/infrared/key-signal';
 import { AcStep, Codeset } from '../../core/model/infrared';
-import { toFanSet } from '../../core/infrared/ac-states';
+import { hasLimits, rowsOf, toFanSet } from '../../core/infrared/ac-states';
 
 /** A key to test a codeset with. */
 export interface TestKey {
@@ -12,9 +12,8 @@ export interface TestKey {
 /** Returns the keys to test; each key of an air conditioner sends a whole state. */
 export function listTestKeys(codeset: Codeset): TestKey[] {
   if (!codeset.is_ac) return Object.keys(keysOf(codeset)).map((name) => ({ name, press: name }));
-  const rows = codeset.type === 3 ? firstStatesWithinLimits(codeset) : undefined;
-  const steps = rows ?? ((codeset.keys ?? []) as unknown as AcStep[]);
-  return steps.map((press) => ({ name: press.func, press }));
+  const states = hasLimits(codeset) ? firstStatesWithinLimits(codeset) : undefined;
+  return (states ?? rowsOf(codeset)).map((press) => ({ name: press.func, press }));
 }
 
 /** Returns states to test a codeset that has limits instead of a table of codes. */
