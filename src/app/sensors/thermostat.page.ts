@@ -22,6 +22,7 @@ import { PageHeader } from '../ui/page-header';
 import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
 import { RemoteRow } from '../ui/remote/remote-layout';
 import {
+  CommandedSettings,
   fanBars,
   fanSpeedLabel,
   mergeThermostatReport,
@@ -37,15 +38,6 @@ declare module '../core/pages/page-params-types' {
     /** Id of the device's record. */
     ThermostatPage: { id: string };
   }
-}
-
-type ThermostatSetting = (typeof settingOf)[keyof typeof settingOf];
-
-interface CommandedValue {
-  val: number;
-  write: Write;
-  /** The next report shows its effect. */
-  isAccepted: boolean;
 }
 
 /**
@@ -94,8 +86,7 @@ export class ThermostatPage {
   private readonly isOnline = signal(false);
   /** Number of commands without a response. */
   protected readonly pendingCount = signal(0);
-  /** What was commanded since its last report, by setting: the next step builds on it. */
-  private readonly commanded = new Map<ThermostatSetting, CommandedValue>();
+  private readonly commanded = new CommandedSettings();
   protected readonly modeName = modeName;
   protected readonly fanSpeedLabel = fanSpeedLabel;
   protected readonly fanBars = fanBars;
@@ -160,36 +151,24 @@ export class ThermostatPage {
     const { tmst } = (message as Partial<DeviceStateMessage>).data?.other ?? {};
     if (!tmst) return;
     this.state.update((before) => mergeThermostatReport(before, tmst));
-    for (const [setting, { val, write, isAccepted }] of this.commanded) {
-      // While it waits, a report of this value is older than the command before.
-      const isShown = write.sentMs !== undefined && this.state()[setting] === val;
-      if (isShown) write.confirm();
-      if (isShown || isAccepted) this.commanded.delete(setting);
-    }
+    this.commanded.onReport(this.state());
   }
 
   private triggerThermostat(key: ThermostatKey) {
     const { _id: UDid } = this.device() ?? {};
     if (!UDid || !this.isOnline()) return void this.explainUnreachable(UDid);
-    const newest = [...this.commanded].map(([setting, { val }]) => [setting, val] as const);
-    const command = toCommand({ ...this.state(), ...Object.fromEntries(newest) }, key);
+    const command = toCommand(this.commanded.applyTo(this.state()), key);
     if (!command) return;
     const { act, val } = command;
-    const setting = settingOf[act];
     const write = new Write(commandLifetimeMs);
-    const commanded: CommandedValue = { val, write, isAccepted: false };
-    this.commanded.set(setting, commanded);
-    const forget = () => {
-      if (this.commanded.get(setting) === commanded) this.commanded.delete(setting);
-    };
-    write.at(commandLifetimeMs, forget);
+    const { accept, forget } = this.commanded.add(act, val, write);
     this.pendingCount.update((count) => count + 1);
     const onEnd = () => this.pendingCount.update((count) => count - 1);
     this.ds.withOptions({ write }).postTriggerThermostat(
       { type: 'thermostat', UDid, act, val },
       () => {
-        commanded.isAccepted = true;
-        this.watchLateEffect(write, () => this.state()[setting] === val);
+        accept();
+        this.watchLateEffect(write, () => this.state()[settingOf[act]] === val);
         onEnd();
       },
       (failure) => {

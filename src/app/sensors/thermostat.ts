@@ -1,3 +1,5 @@
+import { Write } from '../core/rest/write';
+
 /** The reported fields: power, target and room temperature in °C, mode and fan speed. */
 export type ThermostatState = Partial<Record<'p' | 't' | 'rt' | 'm' | 'f', number>>;
 
@@ -27,6 +29,49 @@ export function mergeThermostatReport(known: ThermostatState, report: unknown): 
 
 /** The fields that a command sets, by its `act`. */
 export const settingOf = { 1: 'p', 2: 't', 3: 'm', 4: 'f' } as const;
+/** Reports that come sooner after the cloud's answer may be older than the command. */
+const reportDelayMs = 2000;
+
+type Act = keyof typeof settingOf;
+
+interface CommandedValue {
+  val: number;
+  write: Write;
+  acceptedMs?: number;
+}
+
+/** What was commanded and not reported yet: the next step builds on it. */
+export class CommandedSettings {
+  private readonly values = new Map<(typeof settingOf)[Act], CommandedValue>();
+
+  /** Returns what to call when the cloud has accepted the command, or when it has failed. */
+  add(act: Act, val: number, write: Write) {
+    const setting = settingOf[act];
+    const commanded: CommandedValue = { val, write };
+    this.values.set(setting, commanded);
+    const forget = () => {
+      if (this.values.get(setting) === commanded) this.values.delete(setting);
+    };
+    write.at(write.lifetimeMs, forget);
+    return { accept: () => (commanded.acceptedMs = performance.now()), forget };
+  }
+
+  /** The reported state with the commanded values. */
+  applyTo(state: ThermostatState): ThermostatState {
+    const values = [...this.values].map(([setting, { val }]) => [setting, val] as const);
+    return { ...state, ...Object.fromEntries(values) };
+  }
+
+  /** Call with the state after each report. */
+  onReport(state: ThermostatState) {
+    for (const [setting, { val, write, acceptedMs = Infinity }] of this.values) {
+      // While it waits, a report of this value is older than the command before.
+      const isShown = write.sentMs !== undefined && state[setting] === val;
+      if (isShown) write.confirm();
+      if (isShown || performance.now() - acceptedMs > reportDelayMs) this.values.delete(setting);
+    }
+  }
+}
 
 /**
  * The command of a key: one step on from the given state, and from the last mode or speed to the
