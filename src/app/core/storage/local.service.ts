@@ -183,11 +183,11 @@ export class LocalService {
   getCounts = (home: string) => readMap<OutputCounts>('wubo_counts')[home];
   setCounts = (home: string, counts: OutputCounts) => writeJson('wubo_counts', { [home]: counts });
 
-  /** The last sensor readings of a home, by device id. */
+  /** The last sensor readings of a home, by device id; a gas alarm must outlive a look at another home. */
   getSensorReadings = <Readings>(home: string) =>
     readMap<Record<string, Readings>>('wubo_measured')[home] ?? {};
   setSensorReadings = (home: string, readings: object) =>
-    writeJson('wubo_measured', { [home]: readings });
+    writeJson('wubo_measured', { ...readMap('wubo_measured'), [home]: readings });
 
   // Devices
 
