@@ -48,7 +48,7 @@ export class SetTopBoxTuner {
   private readonly say = inject(Say);
   private readonly askChannelNumber = channelNumberPrompt();
   private readonly waitForBox = boxWaiter();
-  private readonly pendingNumbers = new Set<string>();
+  private newestNumber?: { number: string } | undefined;
   /** Of several channels that were tapped while the box was loading only the last one counts. */
   private lastRequest = 0;
 
@@ -81,8 +81,9 @@ export class SetTopBoxTuner {
   /** Tunes to a number of the provider. */
   async tuneToNumber(box: SetTopBox, number: string, log?: TuneLog): Promise<boolean> {
     // The set-top box would read a number that is sent twice as a longer one.
-    if (this.pendingNumbers.has(number)) return false;
-    this.pendingNumbers.add(number);
+    if (this.newestNumber?.number === number) return false;
+    const tapped = { number };
+    this.newestNumber = tapped;
     try {
       await box.whenRemoteLoaded();
       if (!box.remoteControl()) {
@@ -94,7 +95,7 @@ export class SetTopBoxTuner {
       this.say.toast('EpgMainPage.invalidNumber');
       return false;
     } finally {
-      this.pendingNumbers.delete(number);
+      if (this.newestNumber === tapped) this.newestNumber = undefined;
     }
   }
 
