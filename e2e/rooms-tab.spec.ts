@@ -6,6 +6,7 @@ import {
   findCloud,
   holdAnswer,
   shown,
+  switchButton,
   tabButton,
   test,
   tile,
@@ -167,6 +168,22 @@ test('a room is turned off over the LAN if the cloud hangs or is unreachable', a
   await platform.post('power', { cloud: false });
   await turnOff();
   await expect.poll(relays).toEqual([0, 0, 0]);
+});
+
+test('away from home, a lamp is switched on soon after its room was turned off late', async ({
+  page,
+  platform,
+}) => {
+  await openTab(page, platform);
+  await platform.post('power', { devices: { [livingRoomBoard]: { lan: 'hang' } } });
+  await platform.post('fault', { path: 'deviceevents/turnoff_room', holdMs: 4000 });
+  await press(page, 'Living Room', 'Switch Off');
+  await answerDialog(page, 'Switch Off');
+  await expect(count(page, 'Living Room')).toHaveText('0', { timeout: 10_000 });
+  await open(page, 'Living Room');
+  await switchButton(page, 'Ceiling Light').click();
+  const relays = async () => (await platform.device(livingRoomBoard)).state.switch?.relays;
+  await expect.poll(relays, { timeout: 15_000 }).toEqual([1, 0, 0]);
 });
 
 test('a lamp that is turned on while its room is turned off is counted', async ({
@@ -379,10 +396,10 @@ test('a switch without a room works over the cloud, and over the LAN by preferen
   platform,
 }) => {
   await openTab(page, platform);
-  const switchButton = tile(page, 'Water Heater').locator('.ring');
-  const isOn = (on: boolean) => expect(switchButton).toHaveAttribute('aria-pressed', String(on));
+  const heaterButton = tile(page, 'Water Heater').locator('.ring');
+  const isOn = (on: boolean) => expect(heaterButton).toHaveAttribute('aria-pressed', String(on));
   await expect(tile(page, 'Water Heater').getByRole('img', { name: 'Unreachable' })).toHaveCount(0);
-  await switchButton.click();
+  await heaterButton.click();
   await isOn(true);
   expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
 
@@ -393,8 +410,8 @@ test('a switch without a room works over the cloud, and over the LAN by preferen
   );
   await answerDialog(page, 'Okay');
   await expect(preference).toBeChecked();
-  await expect(switchButton).toHaveAttribute('aria-busy', 'false');
-  await switchButton.click();
+  await expect(heaterButton).toHaveAttribute('aria-busy', 'false');
+  await heaterButton.click();
   await isOn(false);
   expect(await lanCommands(platform, heater)).toEqual(['key=1&value=0']);
   expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
@@ -411,7 +428,7 @@ test('a switch without a room works over the cloud, and over the LAN by preferen
   await expect
     .poll(async () => (await platform.sent('device', '/api/switch')).at(-1)?.method)
     .toBe('GET');
-  await switchButton.click();
+  await heaterButton.click();
   await isOn(true);
   expect(await lanCommands(platform, heater)).toEqual(['key=1&value=0', 'key=1&value=1']);
 

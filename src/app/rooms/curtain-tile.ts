@@ -41,7 +41,7 @@ import { ReachabilitySign } from '../ui/reachability-sign';
           <ui-level-slider
             kind="position"
             [label]="curtain().listed().name"
-            [value]="curtain().position()"
+            [value]="curtain().commandedPosition() ?? curtain().position()"
             (released)="moved.emit({ to: 'set', position: $event })"
           />
         } @else {

@@ -105,7 +105,7 @@ class RoomCommands {
     const write = new Write(commandLifetimeMs);
     let lanRequest: Promise<void> | undefined;
     try {
-      if (this.isOffline()) return await this.turnOffOverLan(commands);
+      if (this.isOffline()) return await this.turnOffOverLan(commands, write);
       await withFallback(
         (onCloudUnreachable) =>
           new Promise((done, failed: Err) =>
@@ -116,7 +116,7 @@ class RoomCommands {
         (failure) =>
           write.hasEnded || (failure && hasResponse(failure as HttpErrorObject))
             ? Promise.reject(new Error('Rejected by the cloud or too late'))
-            : (lanRequest ??= this.turnOffOverLan(commands)),
+            : (lanRequest ??= this.turnOffOverLan(commands, write)),
         fallbackAfterMs,
       );
     } catch (failure) {
@@ -157,16 +157,18 @@ class RoomCommands {
    * Rejects like the cloud when something may still be on. Devices that were turned off show it at
    * once.
    */
-  private async turnOffOverLan(commands: SwitchCommands) {
+  private async turnOffOverLan(commands: SwitchCommands, { lanTimeoutMs }: Write) {
     const outcomes = await Promise.allSettled(
       [...commands].map(([device, switches]) => {
         const pending = switches.filter(([, command]) => !command.isObsolete);
         const switchedOn = pending.filter(([liveSwitch]) => liveSwitch.on());
         const request =
           pending.length === switches.length
-            ? this.turnDeviceOffOverLan(device, allSwitchesNo)
+            ? this.turnDeviceOffOverLan(device, allSwitchesNo, lanTimeoutMs)
             : Promise.all(
-                switchedOn.map(([{ switchNo }]) => this.turnDeviceOffOverLan(device, switchNo)),
+                switchedOn.map(([{ switchNo }]) =>
+                  this.turnDeviceOffOverLan(device, switchNo, lanTimeoutMs),
+                ),
               );
         for (const [, command] of pending) command.unstoppable = request.catch(() => undefined);
         return request;
@@ -176,14 +178,22 @@ class RoomCommands {
       throw { status: someUnreachableStatus } satisfies HttpErrorObject;
   }
 
-  private async turnDeviceOffOverLan(device: LiveDevice, switchNo: number) {
+  private async turnDeviceOffOverLan(device: LiveDevice, switchNo: number, timeoutMs: number) {
     const { info, switches } = device.listed();
     const { wifi_local_name = '', apikey = '' } = info;
     if (!this.probe.hasAddress(info)) throw new Error(`No LAN address of ${device.id}`);
     this.probe.storeSecret(device.id, info);
     const sentMs = performance.now();
     const state = await firstValueFrom(
-      this.localComm.sendSwitchSignal(wifi_local_name, switchNo, 0, apikey, false, device.id),
+      this.localComm.sendSwitchSignal(
+        wifi_local_name,
+        switchNo,
+        0,
+        apikey,
+        false,
+        device.id,
+        timeoutMs,
+      ),
     );
     for (const { switch_no } of switches)
       if (switchNo === allSwitchesNo || switchNo === Number(switch_no))

@@ -7,7 +7,6 @@ import { CommandFailure, CommandSender } from './command-sender';
 import { LiveDevice } from './live-device';
 import { PendingCommand } from './pending-command';
 import { curtainCommand, CurtainMove, curtainMoves } from './switch-command';
-import { lanTimeoutMs } from '../transport/transport';
 
 const acceptedTexts: Record<CurtainMove, string> = {
   open: 'DeviceCommands.open',
@@ -57,8 +56,10 @@ export class CurtainSender {
     pending.isSent = true;
     return new Promise<void>((resolve, reject) => {
       const onResponse = () => {
-        if (position !== undefined) curtain.setPosition(position, askedMs);
-        this.say.toast(acceptedTexts[move]);
+        if (!pending.isReplaced) {
+          if (position !== undefined) curtain.setPosition(position, askedMs);
+          this.say.toast(acceptedTexts[move]);
+        }
         resolve();
       };
       const onError = (failure = makeErrObj()) => reject(failure);
@@ -86,9 +87,9 @@ export class CurtainSender {
         code,
         apikey,
         curtain.id,
-        Math.min(lanTimeoutMs, pending.lifetimeMs - pending.ageMs),
+        pending.lanTimeoutMs,
       ),
     );
-    if (position !== undefined) curtain.setPosition(position, askedMs);
+    if (position !== undefined && !pending.isReplaced) curtain.setPosition(position, askedMs);
   }
 }

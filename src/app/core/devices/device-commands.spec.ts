@@ -10,6 +10,7 @@ import { DeviceMessage } from '../model/device-message';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { Err, Ok } from '../model/http-error';
+import { tapNow } from '../rest/write';
 import { LocalService } from '../storage/local.service';
 import { DeviceCommands } from './device-commands';
 import { ScreenDevices } from './screen-devices';
@@ -619,5 +620,33 @@ describe('DeviceCommands', () => {
     expect(sent.filter((one) => one.startsWith('POST'))).toEqual([
       'POST /api/curt key=control&value=0',
     ]);
+  });
+
+  it('shows and announces only the newest position of a curtain', async () => {
+    const toast = vi.spyOn(TestBed.inject(Say), 'toast');
+    open('room', true);
+    const curtain = screen.find('board')!;
+    cloudDelayMs = 2000;
+    void deviceCommands.moveCurtain(curtain, 'set', 90);
+    await pass(500);
+    void deviceCommands.moveCurtain(curtain, 'set', 10);
+    const positions = new Set<number | undefined>();
+    for (let part = 0; part < 10; part++) {
+      await pass(500);
+      positions.add(curtain.position());
+    }
+    expect([...positions]).toEqual([undefined, 10]);
+    expect(toast).toHaveBeenCalledOnce();
+  });
+
+  it('does not keep a lamp busy with a tap that reaches it after a newer one', async () => {
+    const lamp = open('dashboard', true);
+    const tap = tapNow();
+    await pass(100);
+    deviceCommands.toggle(lamp, true);
+    await pass(100);
+    void deviceCommands.sendOnOff(lamp, false, tap);
+    await pass(100);
+    expect([sent, lamp.busy()]).toEqual([viaCloud, false]);
   });
 });

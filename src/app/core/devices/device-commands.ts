@@ -78,8 +78,11 @@ export class DeviceCommands {
       if (!isUrgent) pending.isExecuted = watchForChange(curtain.position);
       return this.curtains.send(curtain, pending, move, position);
     };
+    curtain.commandedPosition.set(position);
     const failure = await this.writes.run([`curtain ${curtain.id}`], pending, send, isUrgent);
-    if (pending.isReplaced || pending.accepted) return;
+    if (pending.isReplaced) return;
+    curtain.commandedPosition.set(undefined);
+    if (pending.accepted) return;
     if (failure) this.alerts.explain(failure, curtain);
     else if (pending.isExpired) this.say.toast('CloudRequests.lostAnswer');
   }
@@ -106,6 +109,8 @@ export class DeviceCommands {
     if (pending.isExpired && pending.accepted === undefined && !isDual)
       this.onTimeout(liveSwitch, pending);
     if (pending.accepted) this.watchLateEffect(pending, pending.isShown);
+    // A newer tap may have come first, when this one had to look for its device.
+    if (pending.isReplaced) liveSwitch.endCommand(pending);
     if (!failure || pending.isReplaced) return !!pending.accepted;
     const isExecuted =
       failure instanceof Error && (await this.hasStateOnLan(liveSwitch, pending.on));

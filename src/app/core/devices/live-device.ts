@@ -55,6 +55,8 @@ export class LiveDevice {
   readonly lightState = signal<LightReport | undefined>(undefined);
   /** How far a curtain is open, in per cent. */
   readonly position = signal<number | undefined>(undefined);
+  /** Where the user has sent it; undefined when that command has ended. */
+  readonly commandedPosition = signal<number | undefined>(undefined);
   readonly watts = signal<number | undefined>(undefined);
   /** A key of `GSM_DEVICE_HEALTH`. */
   readonly gsmHealth = signal<number | undefined>(undefined);

@@ -10,7 +10,6 @@ import { LiveSwitch } from './live-device';
 import { PendingCommand } from './pending-command';
 import { ScreenRules } from './screen-rules';
 import { SwitchHistory } from './switch-history';
-import { lanTimeoutMs } from '../transport/transport';
 
 /** Sends commands to switches and dimmers, and shows their new state as soon as it is known. */
 export class SwitchSender {
@@ -90,7 +89,7 @@ export class SwitchSender {
         apikey,
         isDimmer,
         device.id,
-        Math.min(lanTimeoutMs, pending.lifetimeMs - pending.ageMs),
+        pending.lanTimeoutMs,
       ),
     );
     // It was accepted by the cloud or replaced meanwhile, or the user has signed out.

@@ -7,6 +7,7 @@ import { CallOptions, post } from './calls';
 import { DataService } from './data.service';
 import { SessionService } from './session.service';
 import { tapNow, Write } from './write';
+import { WriteQueue } from './write-queue';
 
 const command: CallOptions = { about: ['lamp'], lifetimeMs: 9000 };
 const edit: CallOptions = { about: ['room'] };
@@ -119,6 +120,27 @@ describe('writes', () => {
     expect(results).toEqual(['on aborted', 'Den 0']);
     // Only the edit is lost without being replaced.
     expect(toasts).toEqual(['CloudRequests.lostAnswer']);
+  });
+
+  it('know that an earlier one without an answer may take effect after them', async () => {
+    const queue = TestBed.inject(WriteQueue);
+    void queue.run(['lamp'], new Write(9000), () => new Promise(() => undefined));
+    const write = new Write(9000);
+    send('on', { ...command, write });
+    await pass(3100);
+    expect([received, write.isOvertaking]).toEqual([['on'], true]);
+  });
+
+  it('replace all that is under way when they are urgent', async () => {
+    send('open', command);
+    await pass(10);
+    send('close', command);
+    await pass(10);
+    const stop = async () => results.push('stop');
+    await TestBed.inject(WriteQueue).run(['lamp'], new Write(9000), stop, true);
+    await pass(10);
+    expect(received).toEqual(['open']);
+    expect(results).toEqual(['stop', 'open aborted', 'close aborted']);
   });
 
   it('are sent in the order of their taps', async () => {

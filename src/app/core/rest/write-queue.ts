@@ -80,7 +80,8 @@ export class WriteQueue {
     const { write } = entry;
     write.isReplaced = true;
     const isUnderWay = write.sentMs !== undefined && this.pending.has(entry);
-    if (isUrgent || !isUnderWay) write.replace();
+    if (isUrgent) write.replaceAll();
+    else if (!isUnderWay) write.replace();
   }
 
   /** Waits for the end of an earlier write, and aborts it when it takes too long. */
@@ -91,9 +92,11 @@ export class WriteQueue {
     const abortAfterMs = write.isCommand ? abortCommandAfterMs : abortEditAfterMs;
     const leftMs = () => (write.sentMs ?? 0) + abortAfterMs - performance.now();
     while (isPending() && leftMs() > 0) await Promise.race([ended, delay(leftMs())]);
-    // A command that its device has confirmed may still wait for the cloud's answer.
-    if (write.isCommand) write.replace();
-    else if (isPending()) write.expire();
+    if (write.isCommand) {
+      // One that its device has confirmed may still wait for the cloud's answer.
+      write.isUnanswered ||= isPending() && !write.isConfirmed;
+      write.replace();
+    } else if (isPending()) write.expire();
     await ended;
   }
 

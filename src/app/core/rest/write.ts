@@ -1,3 +1,5 @@
+import { lanTimeoutMs } from '../transport/transport';
+
 /** A tap of the user, by the clock and by `performance.now()`. */
 export interface Tap {
   readonly atMs: number;
@@ -59,6 +61,11 @@ export class Write {
     return Math.max(Date.now() - atMs, performance.now() - sinceStartMs);
   }
 
+  /** How long a request on the LAN may take for it. */
+  get lanTimeoutMs(): number {
+    return Math.min(lanTimeoutMs, this.lifetimeMs - this.ageMs);
+  }
+
   /** Timers pause while the phone sleeps, so that none may have ended it in time. */
   expireIfDue() {
     if (this.ageMs >= this.lifetimeMs) this.expire();
@@ -102,6 +109,12 @@ export class Write {
   replace() {
     this.isReplaced = true;
     this.end();
+  }
+
+  /** Also replaces the earlier ones, which may still be under way. */
+  replaceAll() {
+    for (const write of this.earlier) write.replaceAll();
+    this.replace();
   }
 
   /** Calls the handler at this age. */
