@@ -33,7 +33,7 @@ export class RemoteAutomations {
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
   private readonly session = inject(SessionService);
-  private readonly saveRecord = recordSaver();
+  private readonly saveRecord = recordSaver(true);
   private readonly enqueue = taskQueue();
 
   /** Only schedules contain codes; a new blaster also concerns scenes, routines and triggers. */

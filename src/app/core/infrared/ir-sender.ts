@@ -6,6 +6,7 @@ import { Say } from '../dialogs/say.service';
 import { Err, hasResponse, HttpErrorObject, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';
 import { commandLifetimeMs } from '../rest/calls';
+import { aboutChannel } from '../rest/guide.calls';
 import { DataService } from '../rest/data.service';
 import { Write } from '../rest/write';
 import { WriteQueue } from '../rest/write-queue';
@@ -111,7 +112,7 @@ export class IrSender {
           return outcome;
         },
       },
-      [`channel of ${remote.ir_app}`],
+      aboutChannel(remote.ir_app),
     );
   }
 

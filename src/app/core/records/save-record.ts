@@ -24,16 +24,16 @@ export interface RecordEdit<Item, Content> {
 
 /**
  * Returns a function that loads the newest records before a change. It resolves to false when that fails,
- * which it tells the user.
+ * which it tells the user unless it is quiet.
  */
-export function newestLoader() {
+export function newestLoader(isQuiet = false) {
   const connection = inject(CloudConnection);
   const say = inject(Say);
   const session = inject(SessionService);
   return async (list: Loadable): Promise<boolean> => {
     const hasSessionEnded = session.watchForChange();
     const isLoaded = await new Promise<boolean>((done) => list.load(done));
-    if (!isLoaded && !hasSessionEnded())
+    if (!isLoaded && !isQuiet && !hasSessionEnded())
       say.longToast(connection.online() ? 'common.newestNotLoaded' : 'CloudRequests.noAnswer');
     return isLoaded && !hasSessionEnded();
   };
@@ -41,13 +41,14 @@ export function newestLoader() {
 
 /**
  * Saves edits of a list's records, those of one record after another: loads the newest record, applies the
- * changes and sends the result. Without the newest record nothing is sent.
+ * changes and sends the result. Without the newest record nothing is sent, which it tells the user unless it
+ * is quiet.
  */
-export function recordSaver() {
+export function recordSaver(isQuiet = false) {
   const ds = inject(DataService);
   const say = inject(Say);
   const writes = inject(WriteQueue);
-  const loadNewest = newestLoader();
+  const loadNewest = newestLoader(isQuiet);
   /** `about` is the same as that of the call that `send` makes. */
   return <Item, Content>(
       about: string,
@@ -68,7 +69,7 @@ export function recordSaver() {
       });
       const saved = content;
       if (saved === undefined) {
-        if (write.isExpired) say.longToast('common.newestNotLoaded');
+        if (write.isExpired && !isQuiet) say.longToast('common.newestNotLoaded');
         return err();
       }
       if (outcome && !outcome.failure) return ok(saved);

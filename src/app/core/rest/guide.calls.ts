@@ -11,6 +11,8 @@ const favouriteId = (body: { program: ProgrammeRecord } | { programid: string })
   'programid' in body
     ? body.programid
     : body.program.program.mainprogramid || body.program.programid;
+/** The channel that a set-top box shows, by the id of its remote. */
+export const aboutChannel = (ir_device: string) => [`channel of ${ir_device}`];
 const aboutRecording = ({ program_id }: { program_id: string }) => [`recording ${program_id}`];
 
 /** A row for the airings of a section of the guide. */
@@ -166,10 +168,12 @@ export const guideCalls = {
     get(url`epg/user_rating?programid=${programid}`, ok, err, quietOptions),
   postSubmitUserRating: postCall<object>('epg/user_rating', quietOptions),
 
-  postSwitchToChannelFromNotification: postCall<object>('epg/watch_now', {
-    vibrate: true,
-    lifetimeMs: commandLifetimeMs,
-  }),
+  postSwitchToChannelFromNotification: postCall<{
+    ir_device?: string | undefined;
+    [field: string]: unknown;
+  }>('epg/watch_now', { vibrate: true, lifetimeMs: commandLifetimeMs }, ({ ir_device }) =>
+    aboutChannel(ir_device ?? ''),
+  ),
   postLogSwitchToChannel: (body: object) =>
     post('analytics/epg', body, ignoreResult, ignoreResult, quietOptions),
   getSubmittedChannels: (ok: Ok, err: Err) => get('_channel_sub', ok, err),
