@@ -143,8 +143,9 @@ test('what runs by itself follows an air conditioner to its new blaster', async 
   await ask('workflows/new', { device_id: 'ud-a4cf12000007', workflow: trigger });
 
   await openRemotes(page, platform);
-  platform.expectLog(/500/);
+  platform.expectLog(/500|ERR_EMPTY/);
   await platform.post('fault', { path: 'scheduleScenes/edit', status: 500 });
+  await platform.post('fault', { path: 'ir_appliances/myapps', method: 'POST', lost: true });
   await tileButton(page, 'Living Room AC').click();
   await dialog(page).getByText('Living Room Blaster in Living Room').click();
   await answerDialog(page, 'Select');

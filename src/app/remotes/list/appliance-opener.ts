@@ -13,6 +13,7 @@ import { answerOf, successOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { SchedulesModals } from '../../schedules/schedules.modals';
 import { pickOne } from '../../ui/prompts/pick-one';
+import { saveRemote } from '../save-remote';
 import { listBlasters, groupDevicesByRoom } from '../setup/blasters';
 import { RemotesState } from './remotes-state';
 
@@ -97,7 +98,7 @@ export class ApplianceOpener {
     if (!choice) return;
     const { paired_ud, room_id } = choice;
     const body = { id, paired_ud: paired_ud._id, ...(room_id && { room_id: room_id._id }) };
-    if (!(await successOf((ok, err) => this.ds.postEditIrApp(body, ok, err)))) return;
+    if (!(await successOf(saveRemote(records, body)))) return;
     records.change('remotes', id, choice);
     const remote = records.find('remotes', id);
     void this.schedules.updateForRemote(remote, { hasNewBlaster: true });

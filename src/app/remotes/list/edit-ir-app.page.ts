@@ -11,13 +11,13 @@ import { exclusiveRequest, exclusiveAction } from '../../core/pages/exclusive-re
 import { whenLoaded } from '../../core/pages/when-loaded';
 import { NavService } from '../../core/pages/nav.service';
 import { pageParams } from '../../core/pages/page-params';
-import { DataService } from '../../core/rest/data.service';
 import { SchedulesModals } from '../../schedules/schedules.modals';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
 import { Select } from '../../ui/select';
 import { RemotesModals } from '../remotes.modals';
+import { saveRemote } from '../save-remote';
 import { listBlasters, groupDevicesByRoom } from '../setup/blasters';
 
 declare module '../../core/pages/page-params-types' {
@@ -68,7 +68,6 @@ type ApplianceChanges = Partial<Pick<IrAppliance, 'name' | 'room_id' | 'paired_u
 })
 export class EditIrAppPage {
   private readonly params = pageParams('EditIrAppPage');
-  private readonly ds = inject(DataService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly schedules = inject(SchedulesModals);
@@ -133,7 +132,7 @@ export class EditIrAppPage {
       ...(blaster && { paired_ud: blaster._id }),
     };
     this.saving.send(
-      (ok, err) => this.ds.postEditIrApp(body, ok, err),
+      saveRemote(this.records, body),
       () => {
         this.records.change('remotes', id, changes);
         const remote = this.records.find('remotes', id);

@@ -20,6 +20,7 @@ import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
 import { Brand } from './brand';
 import { RemovableChip } from './removable-chip';
+import { saveRemote } from '../save-remote';
 import { CodesetChoice, guideOnly, noCodesets, notChosen } from './codeset-choice';
 import { RemotesModals } from '../remotes.modals';
 
@@ -183,7 +184,7 @@ export class ConfigureRemotePage {
         void this.schedules.updateForRemote(edited, { hasNewBlaster: false });
       };
       const body = { id, ...remote, provider_id };
-      return this.saving.send((ok, err) => this.ds.postEditIrApp(body, ok, err), onSaved, onGone);
+      return this.saving.send(saveRemote(this.records, body), onSaved, onGone);
     }
     const body = { ...this.newApplianceFields(), ...remote, provider_id };
     const { name, type, room: room_id, paired_ud } = body;
