@@ -16,9 +16,11 @@ import { failureText } from '../core/utils/failure-text';
 import { homeSwitcher } from '../core/homes/home-switcher';
 import { HomesState } from '../core/homes/homes-state';
 import { formatList } from '../core/language/format-list';
+import { LoaderService } from '../core/dialogs/loader.service';
 import { DoorLocks } from '../core/locks/door-locks';
 import { Home } from '../core/model/home';
 import { hasResponse, isResponseLost, makeErrObj } from '../core/model/http-error';
+import { undefinedOnTimeout } from '../core/pages/undefined-on-timeout';
 import { exclusiveAction, exclusiveRequest } from '../core/pages/exclusive-request';
 import { pageCloser, pageVisibility } from '../core/pages/page-closer';
 import { NavService } from '../core/pages/nav.service';
@@ -126,6 +128,7 @@ export class HomeDetailsPage {
   private readonly leave = pageCloser('HomeDetailsPage');
   private readonly isShown = pageVisibility('HomeDetailsPage');
   private readonly locks = inject(DoorLocks);
+  private readonly loader = inject(LoaderService);
   private readonly lockSdk = inject(LockVendorSdk);
   private readonly confirm = confirmDialog();
   private readonly pick = pickOne();
@@ -248,7 +251,8 @@ export class HomeDetailsPage {
   }
 
   private readonly askToDelete = exclusiveAction(async (home: Home) => {
-    const names = formatList(await this.locks.findNames(home._id));
+    const locks = undefinedOnTimeout(this.locks.findNames(home._id));
+    const names = formatList((await this.loader.during(locks)) ?? []);
     if (!this.isShown()) return;
     const locksText = this.lockSdk.isAvailable ? 'deleteLocks' : 'resetLocks';
     const notes = [

@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { AppConstants } from '../brand/app-constants';
 import { RoomsDeviceList, UserDevice } from '../model/device';
-import { undefinedOnTimeout } from '../pages/undefined-on-timeout';
 import { answerOf } from '../requests';
 import { DataService } from '../rest/data.service';
 
@@ -10,13 +9,11 @@ import { DataService } from '../rest/data.service';
 export class DoorLocks {
   private readonly ds = inject(DataService).background;
 
-  /** The names of such locks in any of the user's homes; empty if they cannot be loaded soon. */
+  /** The names of such locks in any of the user's homes; empty if they cannot be loaded. */
   async findNames(home: string): Promise<string[]> {
     const { rooms = [], other_devices = [] }: Partial<RoomsDeviceList> =
-      (await undefinedOnTimeout(
-        answerOf<RoomsDeviceList>((ok, err) =>
-          this.ds.getSboards(home, ok, err, false, 'wubodevice'),
-        ),
+      (await answerOf<RoomsDeviceList>((ok, err) =>
+        this.ds.getSboards(home, ok, err, false, 'wubodevice'),
       )) ?? {};
     return [...rooms.flatMap(({ devices }) => devices), ...other_devices]
       .filter(hasOwnCodes)
