@@ -625,17 +625,18 @@ test('a lock that cannot be reset is deleted only after a second question', asyn
   const lock = 'a4cf12000014';
   await platform.post('power', { devices: { [lock]: { lock_trouble: 'refuses' } } });
   await signInAndOpen(page, platform, 'Back Door', 'Other');
-  const remove = async () => {
+  const remove = async (reason: string) => {
     await row(page, 'Delete Device').click();
     await answerDialog(page, 'Delete', 'Are You Sure?');
-    await answerDialog(page, 'Delete', 'Delete it anyway?');
+    await answerDialog(page, 'Delete', new RegExp(`Delete it anyway.*${reason}`, 's'));
   };
   // If the cloud fails, the lock is not taken for reset.
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice/delete', status: 500 });
-  await remove();
+  await remove('The phone could not reset the lock.');
   await answerDialog(page, 'Okay', 'Internal Server Error');
-  await remove();
+  await platform.post('power', { devices: { [lock]: { lock_trouble: '0x2' } } });
+  await remove('The lock no longer accepts the phones of this home.');
   await expect(title(page)).toHaveText('Devices');
   const [, deletion] = await platform.sent('cloud', 'userdevice/delete');
   expect(deletion!.body).toEqual({ id: `ud-${lock}`, lockId: lock });

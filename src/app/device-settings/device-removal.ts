@@ -10,6 +10,7 @@ import { TyService } from '../core/cameras/ty.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { BLEService } from '../core/locks/ble.service';
 import { LockFinder } from '../core/locks/lock-finder';
+import { accessLostText, isAccessRefused } from '../core/locks/lock-refusals';
 import { TT_API_INTENTS } from '../core/locks/lock-intents';
 import { UserDevice } from '../core/model/device';
 import { Ok } from '../core/model/http-error';
@@ -113,15 +114,21 @@ export class DeviceRemoval {
     const { lockData, lockMac, lockId } = lock;
     if (!canReset) return this.confirmWithoutReset({ lockId });
     const { ble } = this;
+    const canRead = () => ble.tongTongGetLockTime(lockData, lockMac);
     const reset = ble.tongTongResetLock(lockData, lockMac).then(
-      () => true,
-      // The lock may already have been reset by another phone, by hand, or by a reset whose
-      // response was lost.
-      () => ble.tongTongIsReset(wd_id),
+      () => 'done' as const,
+      async (error: Error) => {
+        // The lock may already have been reset by another phone, by hand, or by a reset whose
+        // response was lost.
+        if (await ble.tongTongIsReset(wd_id)) return 'done';
+        const isLost =
+          isAccessRefused(error) && (await canRead().then(() => false, isAccessRefused));
+        return isLost ? accessLostText : 'SwitchBoardDisplayPage.notReset';
+      },
     );
-    if (await this.loader.during(reset)) return { vendorId: { lockId } };
-    if (hasBluetooth)
-      return this.confirmWithoutReset({ lockId }, 'SwitchBoardDisplayPage.notReset');
+    const outcome = await this.loader.during(reset);
+    if (outcome === 'done') return { vendorId: { lockId } };
+    if (hasBluetooth) return this.confirmWithoutReset({ lockId }, outcome);
     this.say.alert('SwitchBoardDisplayPage.bluetooth', 'SwitchBoardDisplayPage.bluetoothText');
     return undefined;
   }

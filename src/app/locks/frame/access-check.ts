@@ -1,12 +1,9 @@
 import { inject } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
-import { isAccessRefused } from './lock-action-state';
+import { accessLostText, isAccessRefused } from '../../core/locks/lock-refusals';
 import { withTimeout } from './lock-timeout';
 import { ShownLock } from './shown-lock';
-
-/** Translation key that replaces the lock's error code. */
-export const accessLostText = 'RemoteUnlockPage.accessLost';
 
 /** Whether the lock accepts no phone of this home any more. Only resetting it by hand helps. */
 export const isAccessLost = (error: unknown) => (error as Error).message === accessLostText;

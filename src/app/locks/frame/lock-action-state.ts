@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { LockAccessProblem } from '../../core/locks/lock-finder';
+import { knownRefusals } from '../../core/locks/lock-refusals';
 import { HttpErrorObject, hasResponse } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
 
@@ -23,16 +24,6 @@ const failureTexts: Record<FailureReason, [code: string, message: string, button
   refused: ['103', 'LockFrame.timedOut', 'LockFrame.goBack'],
   cloud: ['104', 'LockFrame.internet', 'common.retry'],
 };
-
-/** Texts for the lock's error codes that users can do something about. */
-const knownRefusals: Record<string, string | undefined> = {
-  '0x400': 'LockFrame.outOfReach',
-  '0x401': 'FingerprintDetailsPage.lockBusy',
-};
-
-/** Whether the lock has responded, but does not accept the access data. */
-export const isAccessRefused = ({ message }: Error) =>
-  /^-?\d/.test(message) && !knownRefusals[message];
 
 /** Text for a lock's error message, which is mostly a code, or for a missing response. */
 export function describeRefusal(reply: string): [text: string, values?: object] {

@@ -1,4 +1,4 @@
-import { accessLostText } from '../frame/access-check';
+import { accessLostText } from '../../core/locks/lock-refusals';
 
 type Texts = readonly [head: string, message: string];
 

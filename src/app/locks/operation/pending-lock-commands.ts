@@ -11,7 +11,7 @@ export interface LockCommand {
   readonly hasSlept: () => boolean;
 }
 
-/** The phone waits 40 s for the cloud, which may keep trying to reach the gateway or dongle. */
+/** The cloud may keep trying to reach the gateway or dongle after the phone's request has ended. */
 const maxAgeMs = 3 * 60_000;
 
 /**
