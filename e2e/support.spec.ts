@@ -100,11 +100,21 @@ test('notifications are answered in their list', async ({ page, platform }) => {
 test.describe('in another time zone', () => {
   test.use({ timezoneId: 'Pacific/Kiritimati' });
 
-  test('a cancelled run is named by the time of its schedule', async ({ page, platform }) => {
-    await openList(page, platform);
-    await notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' }).click();
-    await expect(toast(page, 'The run at 6:30 PM is left out.')).toBeVisible();
-  });
+  for (const [homes, run] of [
+    ['their own home', 'The run at 6:30 PM is left out.'],
+    ["somebody else's home", 'The next run is left out.'],
+  ] as const)
+    test(`a cancelled run is named by the clocks at home: a user of ${homes}`, async ({
+      page,
+      platform,
+    }) => {
+      const invitation = { home: 'hill-cottage', user: 'asha@debrom.example' };
+      if (homes !== 'their own home')
+        await platform.ask('ravi', 'homes/add_user_to_home', invitation);
+      await openList(page, platform);
+      await notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' }).click();
+      await expect(toast(page, run)).toBeVisible();
+    });
 });
 
 test('requests and reminders can be declined', async ({ page, platform }) => {
@@ -112,7 +122,7 @@ test('requests and reminders can be declined', async ({ page, platform }) => {
   await remindOfNext(platform);
   const answers = [
     ['Join request', 'Reject', 'my_home_join_requests', { status: 'deleted', req_id: 'noor-asks' }],
-    ['Porch Light', 'Continue', 'dismiss_schedule', { is_cancelled: false }],
+    ['turns on at 18:30', 'Continue', 'dismiss_schedule', { is_cancelled: false }],
     ['Tonight', 'Cancel', 'epg/reminder', { action: 'remove' }],
   ] as const;
   for (const [text, name, path, body] of answers) {
@@ -348,7 +358,8 @@ test('a reminder that was removed elsewhere is not shown as set', async ({ page,
   await button(page, 'Close').click();
   await platform.ask('asha', 'epg/reminder', { programid, action: 'remove' });
   await open();
-  await expect(button(page, 'Set Reminder')).toBeVisible();
+  await expect(page.locator('page-program-details')).toContainText('More Info');
+  await expect(button(page, 'Reminder Set')).toHaveCount(0);
 });
 
 test('a notification about a deleted record says so and can no longer be answered', async ({

@@ -1,12 +1,13 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
+import { HomesState } from '../core/homes/homes-state';
 import { formatTimeOfDay } from '../core/language/localized-time';
 import { Err, makeErrObj, Ok } from '../core/model/http-error';
 import { Notification } from '../core/model/support';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { parseHHmm, toTimestamp } from '../core/utils/time';
-import { clockTimeIn } from '../core/utils/time-zone';
+import { clockTimeIn, findOtherAccountZone } from '../core/utils/time-zone';
 import { ReminderSignalFinder } from './reminder-signal-finder';
 
 export interface NotificationAction {
@@ -23,6 +24,7 @@ export const missingChannel = -1;
 @Service()
 export class NotificationActionService {
   private readonly ds = inject(DataService);
+  private readonly homes = inject(HomesState);
   private readonly local = inject(LocalService);
   private readonly reminderSignals = inject(ReminderSignalFinder);
   private readonly say = inject(Say);
@@ -58,7 +60,8 @@ export class NotificationActionService {
     const answer = await answerOrThrow((ok, err) => this.ds.postDismissSchedule(body, ok, err));
     if (!body.is_cancelled) return answer;
     const runsAt = toTimestamp(data.schedule!.action_time);
-    if (runsAt === null) this.say.toast('NotificationDispPage.skippedNext');
+    if (runsAt === null || !(await this.knowsClocksAtHome(new Date(runsAt))))
+      this.say.toast('NotificationDispPage.skippedNext');
     else {
       // Schedules run by the clocks at home, also while the phone is in another time zone.
       const clockTime = clockTimeIn(this.local.getUser().timezone, new Date(runsAt));
@@ -66,6 +69,14 @@ export class NotificationActionService {
       this.say.toast('NotificationDispPage.skipped', { time: formatTimeOfDay(hour, mins) });
     }
     return answer;
+  }
+
+  /** The schedule may be of another user's home, whose time zone is unknown. */
+  private async knowsClocksAtHome(at: Date) {
+    const { _id: userId, timezone } = this.local.getUser();
+    if (!findOtherAccountZone(timezone, at)) return true;
+    await new Promise(this.homes.refresh);
+    return !!this.homes.homes()?.every(({ prim_user }) => prim_user?._id === userId);
   }
 
   private async reminderAction({ data }: ActedNotification, { actionID }: NotificationAction) {

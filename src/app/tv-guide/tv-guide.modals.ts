@@ -11,7 +11,7 @@ import { ChannelMeta, GuideChannel } from '../core/model/guide';
 import { SetTopBox } from './set-top-box/set-top-box';
 import { homeSetTopBox } from './set-top-box/home-set-top-box';
 import { ChannelCard, channelOpener } from './channel/channel-opener';
-import type { FavouriteChannels } from './channel/favourite-toggle';
+import type { FavouriteChannelIds } from './channel/favourite-toggle';
 import { programmeOpener } from './programme/programme-opener';
 
 export type { ChannelCard };
@@ -45,7 +45,7 @@ export class TvGuideModals {
   /** Changes `fav_channels`. */
   async openChannelPicker(componentProps: {
     channel_list: GuideChannel[];
-    fav_channels: FavouriteChannels;
+    fav_channels: FavouriteChannelIds;
   }): Promise<void> {
     const { GenericChannelsListPage } = await import('./channel/generic-channels-list.modal');
     await this.open({ component: GenericChannelsListPage, componentProps });

@@ -2,7 +2,7 @@ import { CloudData } from '../../core/pages/cloud-data';
 import { optimisticChoice } from '../../core/records/optimistic-choice';
 
 /** The ids of the user's favourite channels, as keys. */
-export type FavouriteChannels = Pick<
+export type FavouriteChannelIds = Pick<
   CloudData<Record<string, unknown>>,
   'value' | 'markChanged' | 'load'
 >;
@@ -14,7 +14,7 @@ interface Change {
 
 /** Adds and removes favourite channels. `onSaved` is called for a channel's latest change. */
 export function favouriteToggle(
-  favourites: () => FavouriteChannels,
+  favourites: () => FavouriteChannelIds,
   onSaved: (channel: string, action: Change['action']) => void = () => undefined,
 ) {
   const change = optimisticChoice<Change>(

@@ -8,7 +8,7 @@ import { GuideChannel } from '../../core/model/guide';
 import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
-import { FavouriteChannels, favouriteToggle } from './favourite-toggle';
+import { FavouriteChannelIds, favouriteToggle } from './favourite-toggle';
 
 /** Some lists use another field for the name, and another id for requests. */
 type ListedChannel = GuideChannel & { channel_name?: string; channelid?: string };
@@ -68,7 +68,7 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
 export class GenericChannelsListPage {
   readonly channel_list = input.required<readonly ListedChannel[]>();
   /** Changed here, also after the modal has closed. */
-  readonly fav_channels = input.required<FavouriteChannels>();
+  readonly fav_channels = input.required<FavouriteChannelIds>();
 
   private readonly say = inject(Say);
   protected readonly favouriteToggle = favouriteToggle(this.fav_channels, (id, action) => {

@@ -138,7 +138,8 @@ export class ProgrammeActions {
   private readonly isOver = computed(() => this.details().airing.endtime <= this.now());
   protected readonly hasAction = computed(() => {
     const { isRequested, number, watch } = this.details();
-    if (this.action() !== 'watch') return true;
+    if (this.action() === 'forget') return true;
+    if (this.action() === 'remind') return !!this.box().id;
     const canTune = !!watch || (!!this.box().id && number !== 'unknown');
     return isRequested && !this.isOver() && canTune;
   });
