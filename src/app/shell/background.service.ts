@@ -16,6 +16,7 @@ import { CloudConnection } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
+import { UnfinishedWork } from '../core/storage/unfinished-work';
 import { QuickAction } from '../core/app-events';
 import { AccountLink } from '../platform/account-link/account-link';
 import { AppLifecycle } from '../platform/app-lifecycle/app-lifecycle';
@@ -44,6 +45,7 @@ export class BackgroundService {
   private readonly ty = inject(TyService);
   private readonly deviceSecrets = inject(DeviceSecrets);
   private readonly lockAccess = inject(LockAccess);
+  private readonly unfinishedWork = inject(UnfinishedWork);
   private readonly accountLink = inject(AccountLink);
   private readonly lifecycle = inject(AppLifecycle);
   private readonly discovery = inject(Discovery);
@@ -69,6 +71,8 @@ export class BackgroundService {
     void this.ty.initHome();
     void this.analytics.init();
     this.history.upload();
+    // The application may have been closed during the last sign-in.
+    this.unfinishedWork.restore().catch(logError('The unfinished work was not restored'));
     void this.deviceSecrets.flush();
     void this.lockAccess.flush();
     this.events.subscribe('signed-in', () => {

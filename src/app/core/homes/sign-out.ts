@@ -36,7 +36,9 @@ export function signOut() {
     const notification_id = local.getOneSignalIds()?.userId;
     const logout = () =>
       new Promise<unknown>((resolve) =>
-        ds.postLogout({ notification_id }, resolve, resolve, false, true),
+        ds
+          .withOptions({ timeoutMs: unfinishedWritesMs, silent: true })
+          .postLogout({ notification_id }, resolve, resolve, false, true),
       );
     await loader.during(finishWrites().then(() => (hasSessionEnded() ? undefined : logout())));
     // The cloud has ended the session meanwhile, and another user may have signed in.

@@ -12,7 +12,7 @@ import { HttpService } from './http.service';
 import { sanitize } from './schema';
 import { SessionRenewal } from './session-renewal';
 import { SessionService } from './session.service';
-import { Write } from './write';
+import { lateExecutionMs, Write } from './write';
 import { WriteQueue } from './write-queue';
 
 /** Statuses whose body contains the reason as a text for the user. */
@@ -162,10 +162,17 @@ export class CloudRequests {
         return answer === undefined ? { failure: makeErrObj() } : { answer };
       },
       (failure: HttpErrorObject) => {
-        if (write && !failure.status) write.isUnanswered = true;
+        if (write && !failure.status) this.onUnanswered(write);
         return { failure };
       },
     );
+  }
+
+  /** The cloud may still execute it, also after a newer one. */
+  private onUnanswered(write: Write) {
+    write.isUnanswered = true;
+    if (write.isCommand) return;
+    void delay(lateExecutionMs).then(() => this.events.publish('data-stale'));
   }
 
   /** Finds out why there was no response. A read is then repeated; a write may have worked. */
@@ -204,8 +211,12 @@ export class CloudRequests {
   ): Promise<Outcome> {
     if (this.local.getToken() === token) {
       const { failure } = await this.renewal.renew(this.send);
-      // A read is not repeated with the refused token.
-      if (failure) return { failure, isReported: !call.isWrite && !failure.status };
+      if (failure) {
+        // A read is not repeated with the refused token.
+        const isUnansweredRead = !call.isWrite && !failure.status;
+        if (isUnansweredRead) this.explain(call, failure);
+        return { failure, isReported: isUnansweredRead };
+      }
     }
     // Another user may have signed in meanwhile.
     if (context.hasSessionEnded() || !this.local.getToken())

@@ -255,6 +255,15 @@ describe('DataService', () => {
       expect(countSignIns()).toBe(1);
     });
 
+    it('is renewed soon after a sign-in without response: pages load again', async () => {
+      isCloudReachable = true;
+      cloud = ({ path }) => (path === signIn ? 'no response' : [401]);
+      ds.getData('a', ok, err);
+      await untilResults(1);
+      expect(published).toEqual(['CloudRequests.noAnswer']);
+      await vi.waitFor(() => expect(published).toContain('online'), { timeout: 3000 });
+    });
+
     it('does not sign a user in who has signed out meanwhile', async () => {
       cloud = async ({ path, token }) => {
         if (path !== signIn) return [token === 'Bearer old' ? 401 : 200];

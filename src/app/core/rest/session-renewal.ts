@@ -8,7 +8,9 @@ import { Err, HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LoginSession } from '../model/user';
 import { LocalService } from '../storage/local.service';
 import { accountCalls } from './account.calls';
+import { backoffMs } from './backoff';
 import { Call } from './calls';
+import { CloudConnection } from './cloud-connection';
 import { SessionService } from './session.service';
 
 /** Responses to a sign-in that no retry changes. */
@@ -24,6 +26,7 @@ interface Renewal {
 /** Signs in again when the token is refused: once at a time, for all requests that need it. */
 @Service()
 export class SessionRenewal {
+  private readonly connection = inject(CloudConnection);
   private readonly events = inject(EventsService);
   private readonly google = inject(GoogleSignIn);
   private readonly local = inject(LocalService);
@@ -34,6 +37,8 @@ export class SessionRenewal {
   private pending?: Promise<Renewal> | undefined;
   private ending?: Promise<void> | undefined;
   private renewedMs = -Infinity;
+  /** Sign-ins without an answer since the last success. */
+  private unanswered = 0;
 
   isTokenFresh = () => performance.now() - this.renewedMs < tokenFreshMs;
 
@@ -60,18 +65,31 @@ export class SessionRenewal {
               silent: true,
             }))));
       // Signed out meanwhile: stay signed out.
-      if (this.local.getUserLoginObject() !== login) return {};
+      if ((this.local.getUserLoginObject() ?? '') !== login) return {};
       if (session) {
         await this.session.start(session, login);
         this.renewedMs = performance.now();
+        this.unanswered = 0;
         return { session };
       }
     } catch (error) {
       const failure = error as HttpErrorObject;
-      if (!signInRefused.includes(failure.status)) return { failure };
+      if (!signInRefused.includes(failure.status)) {
+        if (!failure.status) this.reloadLater();
+        return { failure };
+      }
     }
     await this.endSession();
     return {};
+  }
+
+  /** Pages then load again, which starts the next attempt. */
+  private reloadLater() {
+    const token = this.local.getToken();
+    setTimeout(() => {
+      if (this.local.getToken() === token && this.connection.online())
+        this.events.publish('wubo_internet', 'online');
+    }, backoffMs(this.unanswered++));
   }
 
   private async signInWithGoogle(

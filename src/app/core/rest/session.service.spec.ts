@@ -76,6 +76,15 @@ describe('SessionService', () => {
     vi.unstubAllGlobals();
   });
 
+  it('stays signed out when a renewal ends after the sign-out', async () => {
+    await signIn('asha');
+    const renewal = signIn('asha', 'renewed');
+    renewal.catch(() => undefined);
+    await signOut();
+    await expect(renewal).rejects.toMatchObject({ aborted: true });
+    expect(session()).toEqual(['', undefined, '']);
+  });
+
   it('keeps what only this phone knows of locks until the user signs in again', async () => {
     await signIn('asha');
     TestBed.inject(Secrets).set('wubo_untoldAccess', { door: 'key' });

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
 import { Say } from '../dialogs/say.service';
+import { EventsService } from '../events.service';
 import { HttpErrorObject } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
 import { CallOptions, post } from './calls';
@@ -120,6 +121,11 @@ describe('writes', () => {
     expect(results).toEqual(['on aborted', 'Den 0']);
     // Only the edit is lost without being replaced.
     expect(toasts).toEqual(['CloudRequests.lostAnswer']);
+    // The cloud may execute the edits in another order: then the screens show so.
+    const refresh = vi.fn();
+    TestBed.inject(EventsService).subscribe('data-stale', refresh);
+    await pass(20_000);
+    expect(refresh).toHaveBeenCalled();
   });
 
   it('know that an earlier one without an answer may take effect after them', async () => {

@@ -10,8 +10,8 @@ export const tapNow = (): Tap => ({ atMs: Date.now(), sinceStartMs: performance.
 
 /** Of a change to a record; it includes waiting for earlier ones and loading the newest record. */
 const editLifetimeMs = 40_000;
-/** How long after its tap the cloud may still execute a command that it has not answered. */
-const lateExecutionMs = 20_000;
+/** How long the cloud may still execute what it has not answered. */
+export const lateExecutionMs = 20_000;
 /** Timers pause while the phone sleeps, so that the clock is read at least this often. */
 const tickMs = 1000;
 

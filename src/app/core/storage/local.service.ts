@@ -122,7 +122,9 @@ export class LocalService {
   /** Null if it cannot be read: without a session it is ''. */
   async loadUserLoginObject() {
     await this.secrets.readAgain();
-    return this.getUserLoginObject();
+    const login = this.getUserLoginObject();
+    // It may also never have been stored.
+    return login ?? (this.secrets.isUnread('wubo_UserLoginObject') ? null : '');
   }
   setUserLoginObject = (login: UserLoginObject | '') =>
     this.secrets.set('wubo_UserLoginObject', login);

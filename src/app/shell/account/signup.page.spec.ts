@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { ENVIRONMENT, Environment } from '../../core/brand/environment';
 import { NavService } from '../../core/pages/nav.service';
+import { LocalService } from '../../core/storage/local.service';
 import { SignupPage } from './signup.page';
 
 describe('SignupPage', () => {
@@ -69,4 +70,33 @@ describe('SignupPage', () => {
       ]);
     },
   );
+
+  it('stores nothing of a sign-up that the user has gone back from', async () => {
+    localStorage.clear();
+    const { promise: answered, resolve: answer } = Promise.withResolvers<Response>();
+    const send = vi.fn(() => answered);
+    vi.stubGlobal('fetch', send);
+    TestBed.configureTestingModule({ providers: [provideRouter([])] });
+    const isAt = vi.spyOn(TestBed.inject(NavService), 'isAt').mockReturnValue(true);
+    const page = TestBed.createComponent(SignupPage);
+    const host = page.nativeElement as HTMLElement;
+    await page.whenStable();
+    const entered = { name: 'Zoë', email: 'zoe@gmial.com', mobileNumber: '9876543210' };
+    for (const [label, value] of Object.entries({
+      ...entered,
+      password: 'garden',
+      repeatPassword: 'garden',
+    }))
+      [...host.querySelectorAll('ion-input')]
+        .find((element) => element.label === `SignupPage.${label}`)!
+        .dispatchEvent(new CustomEvent('ionInput', { detail: { value } }));
+    await page.whenStable();
+    host.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    await vi.waitFor(() => expect(send).toHaveBeenCalled());
+    isAt.mockReturnValue(false);
+    page.destroy();
+    answer(Response.json({ request_id: 'R' }));
+    await new Promise((done) => setTimeout(done, 50));
+    expect(TestBed.inject(LocalService).getTemp() ?? '').not.toContain('garden');
+  });
 });

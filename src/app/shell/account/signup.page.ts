@@ -223,6 +223,8 @@ export class SignupPage {
     this.sending.send<{ request_id: string }>(
       (ok, err) => this.ds.postRequestSignUp({ ...details, partner: this.partner }, ok, err),
       ({ request_id }) => {
+        // The user has gone back, perhaps because of a typing error.
+        if (!this.isShown()) return;
         const pending = { ...details, request_id };
         this.pendingSignUp.set(pending);
         this.codeStep.start('SignupPage', pending);
