@@ -242,7 +242,7 @@ test('the schedules of an air conditioner get its new codes, also one that is pa
   page,
   platform,
 }) => {
-  const created = await platform.ask('asha', 'schedules/create', {
+  const schedule = {
     homeId: 'lake-house',
     UDid: `ud-${blaster}`,
     device: blaster,
@@ -253,14 +253,16 @@ test('the schedules of an air conditioner get its new codes, also one that is pa
     power_set: 'ON',
     func: 'TEMP UP',
     temp_set: 32,
-    mode_set: 'DRY',
     fan_set: 'FAN_TURBO',
-    hour: 22,
     mins: 0,
     days: [0, 1, 2, 3, 4, 5, 6],
     isRepeat: true,
-  });
-  const { scheduleId } = created as { scheduleId: string };
+  };
+  const create = (hour: number, mode_set: string) =>
+    platform.ask('asha', 'schedules/create', { ...schedule, hour, mode_set });
+  // The new codes lack this mode.
+  await create(20, 'DRY');
+  const { scheduleId } = (await create(22, 'HEAT')) as { scheduleId: string };
   await platform.signIn(page);
   await tabButton(page, 'Settings').click();
   await row(page, 'Remotes').click();
@@ -279,9 +281,11 @@ test('the schedules of an air conditioner get its new codes, also one that is pa
   const newest = async () => (await platform.world()).schedules.at(-1);
   await expect
     .poll(newest)
-    .toMatchObject({ type: 3, func: 'POWER ON', temp_set: 30, isActive: false, hour: '22' });
+    .toMatchObject({ type: 3, mode_set: 'HEAT', temp_set: 30, isActive: false, hour: '22' });
+  await answerDialog(page, 'Okay', 'could not be updated. Open and save them again: 8:00 PM');
+  expect((await platform.world()).schedules.at(-2)).toMatchObject({ mode_set: 'DRY', hour: 20 });
 
-  // The new codes have neither its mode nor its fan speed.
+  // The new codes lack its fan speed.
   platform.expectLog(/401/);
   await platform.ask('ravi', 'schedules/triggerActive', { scheduleId, isActive: true });
   await platform.post('clock', { advanceMs: 24 * 3_600_000 });

@@ -4,7 +4,9 @@ import { HomesState } from '../core/homes/homes-state';
 import { formatTimeOfDay } from '../core/language/localized-time';
 import { Err, makeErrObj, Ok } from '../core/model/http-error';
 import { Notification } from '../core/model/support';
+import { commandLifetimeMs } from '../core/rest/calls';
 import { DataService } from '../core/rest/data.service';
+import { Write } from '../core/rest/write';
 import { LocalService } from '../core/storage/local.service';
 import { parseHHmm, toTimestamp } from '../core/utils/time';
 import { clockTimeIn, findOtherAccountZone } from '../core/utils/time-zone';
@@ -60,7 +62,8 @@ export class NotificationActionService {
     const answer = await answerOrThrow((ok, err) => this.ds.postDismissSchedule(body, ok, err));
     if (!body.is_cancelled) return answer;
     const runsAt = toTimestamp(data.schedule!.action_time);
-    if (runsAt === null || !(await this.knowsClocksAtHome(new Date(runsAt))))
+    const isAhead = runsAt !== null && runsAt > Date.now();
+    if (!isAhead || !(await this.knowsClocksAtHome(new Date(runsAt))))
       this.say.toast('NotificationDispPage.skippedNext');
     else {
       // Schedules run by the clocks at home, also while the phone is in another time zone.
@@ -88,6 +91,8 @@ export class NotificationActionService {
     }
     if (actionID !== 1) return undefined;
     if (!reminder.codes) throw missingChannel;
+    // Begins with the tap: a channel that is tapped during the search counts.
+    const write = new Write(commandLifetimeMs);
     const signal = await this.reminderSignals.find(reminder);
     if (signal === 'no channel') throw missingChannel;
     if (signal === 'no box') {
@@ -112,7 +117,7 @@ export class NotificationActionService {
       rpt_cnt: signal.rpt_cnt,
     };
     const answer = await answerOrThrow((ok, err) =>
-      this.ds.postSwitchToChannelFromNotification(body, ok, err),
+      this.ds.withOptions({ write }).postSwitchToChannelFromNotification(body, ok, err),
     );
     const name = reminder.programname ?? reminder.channelname ?? '';
     this.say.topToast('EpgMainPage.playing', { name });

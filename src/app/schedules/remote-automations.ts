@@ -62,7 +62,8 @@ export class RemoteAutomations {
       (ok, err) => this.ds.getSchedules('ir', remote._id, ok, err),
       () => true,
       {
-        build: (newest) => context && withContext(newest, context),
+        build: (newest) =>
+          context && hasModeOf(newest, context) ? withContext(newest, context) : undefined,
         send: (cloud, body, ok, err) => cloud.postEditSchedule(body, ok, err),
       },
     );
@@ -157,6 +158,12 @@ export class RemoteAutomations {
     });
     return updates && (await Promise.all(updates)).flat();
   }
+}
+
+/** Whether the codes have the mode in which the schedule turns the unit on: heating must not become cooling. */
+function hasModeOf({ ir_state, args }: ScheduleRecord, { modes = [] }: AcTimerContext) {
+  const mode = ir_state ? args?.mode_set : undefined;
+  return !mode || modes.includes(mode);
 }
 
 /** The schedule for the remote's present blaster and codes, at the nearest temperature that these have. */
