@@ -343,9 +343,10 @@ test('the dashboard shows the remote shortcuts that the cloud has accepted', asy
   await expect(title(page)).toHaveText('Select a Remote');
   await row(page, 'Living Room TV').click();
   await expect(box('POWER')).toBeChecked();
+  platform.expectLog(/500|ERR_EMPTY/);
+  await platform.post('fault', { path: 'usershortcuts/new', lost: true });
   await box('MENU').click();
-  await expect.poll(async () => (await platform.sent('cloud', 'usershortcuts/new')).length).toBe(1);
-  platform.expectLog(/500/);
+  await expect(box('MENU')).toBeChecked();
   await platform.post('fault', { path: 'usershortcuts/delete', status: 500 });
   await box('POWER').click();
   await answerDialog(page, 'Okay');

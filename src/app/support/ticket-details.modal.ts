@@ -20,6 +20,7 @@ import { Err, onNotFound } from '../core/model/http-error';
 import { ConversationEntry, Ticket } from '../core/model/support';
 import { cloudData } from '../core/pages/cloud-data';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/prompts/ask-text';
@@ -189,6 +190,7 @@ export class TicketDetailsPage implements OnInit {
     // Announcements during an outage are not repeated.
     onAppEventWhileShown('broker-connected', () => void (this.id() && this.reload()));
     effect(() => void (this.id() && untracked(() => this.conversation.load())));
+    onRefreshDue(() => this.id() && this.conversation.load());
     // The conversation shows whether lost messages have arrived.
     effect(() => void (this.lostCount() && untracked(() => this.conversation.load())));
   }

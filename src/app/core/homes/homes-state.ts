@@ -102,7 +102,8 @@ export class HomesState {
     });
     this.isLoading = true;
     this.hasFailed.set(false);
-    this.ds.getUserHomes(
+    const ds = quiet ? this.ds.background : this.ds;
+    ds.getUserHomes(
       (homes) => finish(homes),
       (failure) => finish(undefined, failure),
       loader,

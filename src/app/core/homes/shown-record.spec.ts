@@ -44,6 +44,7 @@ describe('shownRecord', () => {
     localStorage.clear();
     [toast, leave].forEach((mock) => mock.mockClear());
     TestBed.inject(LocalService).setCurrentHome('lake');
+    void TestBed.inject(LocalService).setToken('token');
     vi.spyOn(TestBed.inject(Say), 'longToast').mockImplementation(toast);
     vi.spyOn(TestBed.inject(NavService), 'isAt').mockReturnValue(true);
     vi.spyOn(TestBed.inject(NavService), 'leave').mockImplementation(leave);
@@ -68,11 +69,15 @@ describe('shownRecord', () => {
     expect([leave.mock.calls.length, toast.mock.calls.length]).toEqual([1, 0]);
   });
 
-  it('closes the page when the home changes', async () => {
+  it.each([
+    ['says so when the home changes', 'token', [['Gone.home']]],
+    ['says nothing of the home when the session ends', '', []],
+  ])('closes the page and %s', async (_what, token, toasts) => {
     const page = await open();
+    void TestBed.inject(LocalService).setToken(token);
     TestBed.inject(LocalService).setCurrentHome('hill');
     TestBed.inject(EventsService).publish('__entered_home');
     await page.whenStable();
-    expect(toast.mock.calls).toEqual([['Gone.home']]);
+    expect([leave.mock.calls.length, toast.mock.calls]).toEqual([1, toasts]);
   });
 });

@@ -1,6 +1,7 @@
 import { effect, inject, untracked } from '@angular/core';
 import { closeQuestions } from '../dialogs/overlays';
 import { Say } from '../dialogs/say.service';
+import { LocalService } from '../storage/local.service';
 import { pageCloser } from './page-closer';
 import { NavService } from './nav.service';
 import { PageName } from './page-paths';
@@ -14,6 +15,7 @@ export function leaveWhenGone(
   reason: () => string | undefined,
   navigate?: () => unknown,
 ) {
+  const local = inject(LocalService);
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const closePage = pageCloser(page);
@@ -23,7 +25,8 @@ export function leaveWhenGone(
     untracked(() =>
       closePage(() => {
         closeQuestions();
-        if (text) say.gone(text);
+        // The end of the session is explained elsewhere.
+        if (text && local.getToken()) say.gone(text);
         return navigate ? navigate() : navCtrl.leave(page);
       }),
     );

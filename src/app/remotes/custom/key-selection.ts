@@ -1,4 +1,5 @@
 import { inject, WritableSignal } from '@angular/core';
+import { Ok } from '../../core/model/http-error';
 import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
 import { answerOf, failureOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
@@ -53,15 +54,24 @@ export function shortcutSelectionFactory() {
         return list;
       });
 
+    const findInCloud = async (name: string) => {
+      const all = await answerOf<Partial<RemoteShortcut>[]>((ok, err) =>
+        ds.background.getUserShortcuts(home, ok as Ok, err, false),
+      );
+      return all?.find(({ ir }) => ir?.meta.name === name && ir.ir_appliance._id === id);
+    };
+
     const addShortcut = async (name: string) => {
       const meta = { name, checked: true };
       const body = { type: 'remote', home, ir: { ir_appliance: id, meta } } as const;
-      const created = await answerOf<{ _id: string }>((ok, err) =>
+      const answer = await answerOf<{ _id: string }>((ok, err) =>
         ds.postCreateUserShortcuts(body, ok, err),
       );
-      if (!created) return;
+      // Perhaps only the response was lost.
+      const { _id } = answer ?? (await findInCloud(name)) ?? {};
+      if (!_id) return;
       const ir = { ir_appliance: appliance, meta };
-      editShortcuts((list) => list.push({ _id: created._id, home, type: 'remote', ir }));
+      editShortcuts((list) => list.push({ _id, home, type: 'remote', ir }));
     };
     const removeShortcut = async (shortcut: RemoteShortcut) => {
       const failure = await failureOf((ok, err) =>
