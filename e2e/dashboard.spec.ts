@@ -564,15 +564,15 @@ test('before a home or room is locked, users learn what that does not do', async
     home: 'No device in this home can detect motion now.',
     room: 'No device in this room can detect motion now.',
   };
-  const expectWarnings = async (lock: string, ...expected: (keyof typeof texts)[]) => {
-    await button(page, lock).click();
-    await expect(dialog(page)).toBeVisible();
-    for (const [name, text] of Object.entries(texts)) {
-      const isExpected = expected.some((one) => one === name);
-      await expect(dialog(page).getByText(text)).toHaveCount(isExpected ? 1 : 0);
-    }
-    await answerDialog(page, 'Cancel');
-  };
+  /** Asks again until the application knows what has changed. */
+  const expectWarnings = (lock: string, ...expected: (keyof typeof texts)[]) =>
+    expect(async () => {
+      await button(page, lock).click();
+      const question = await dialog(page).innerText();
+      await answerDialog(page, 'Cancel');
+      const warnings = Object.entries(texts).filter(([, text]) => question.includes(text));
+      expect(warnings.map(([name]) => name)).toEqual(expected);
+    }).toPass();
   const setOnline = (broker: boolean) =>
     platform.post('power', { devices: { [sensorHub]: { broker } } });
   const allow = (notifications: boolean) =>

@@ -186,6 +186,23 @@ test('away from home, a lamp is switched on soon after its room was turned off l
   await expect.poll(relays, { timeout: 15_000 }).toEqual([1, 0, 0]);
 });
 
+test('the user is told when the cloud turns a room off late, after a lamp was turned on', async ({
+  page,
+  platform,
+}) => {
+  await openTab(page, platform);
+  await platform.post('fault', { path: 'deviceevents/turnoff_room', holdMs: 8000 });
+  await press(page, 'Living Room', 'Switch Off');
+  await answerDialog(page, 'Switch Off');
+  // Over the LAN, as the cloud does not answer.
+  await expect(count(page, 'Living Room')).toHaveText('0');
+  await open(page, 'Living Room');
+  await switchButton(page, 'Ceiling Light').click();
+  await expect(switchButton(page, 'Ceiling Light')).toHaveAttribute('aria-pressed', 'true');
+  const message = toast(page, 'An earlier tap may have taken effect late');
+  await expect(message).toBeVisible({ timeout: 15_000 });
+});
+
 test('a lamp that is turned on while its room is turned off is counted', async ({
   page,
   platform,

@@ -107,12 +107,19 @@ class RoomCommands {
     try {
       if (this.isOffline()) return await this.turnOffOverLan(commands, write);
       await withFallback(
-        (onCloudUnreachable) =>
-          new Promise((done, failed: Err) =>
+        (onCloudUnreachable) => {
+          const request = new Promise((done, failed: Err) =>
             this.ds
               .withOptions({ loader: false, write, onCloudUnreachable })
               .postTurnOffRoom({ room: room.record().room_id }, done, failed),
-          ),
+          );
+          // The cloud may still execute it, also after a newer command to one of the switches.
+          request.catch((failure: HttpErrorObject) => {
+            if (hasResponse(failure)) return;
+            for (const [, command] of [...commands.values()].flat()) command.isUnanswered = true;
+          });
+          return request;
+        },
         (failure) =>
           write.hasEnded || (failure && hasResponse(failure as HttpErrorObject))
             ? Promise.reject(new Error('Rejected by the cloud or too late'))

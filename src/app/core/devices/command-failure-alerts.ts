@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { AppConstants } from '../brand/app-constants';
 import { AlertService } from '../dialogs/alert.service';
 import { Say } from '../dialogs/say.service';
+import { HomeRecords } from '../homes/home-records';
 import { hasResponse, HttpErrorObject } from '../model/http-error';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
@@ -22,6 +23,7 @@ export class CommandFailureAlerts {
   private readonly lanAccess = inject(LanAccess);
   private readonly local = inject(LocalService);
   private readonly refreshIfGone = refreshIfDeviceGone();
+  private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
   private readonly sms = new SmsFallback();
 
@@ -65,7 +67,9 @@ export class CommandFailureAlerts {
 
   /** Says instead that the device is gone when somebody has deleted it. */
   async explainUnreachable(device?: LiveDevice): Promise<void> {
-    if (device && (await this.isListed(device.listed().recordId)) === false)
+    const id = device?.listed().recordId;
+    // The device may be in another home, whose list is not loaded.
+    if (this.records.find('devices', id) && (await this.isListed(id)) === false)
       return this.explainGone();
     if (await this.lanAccess.explainRefusal()) return;
     const head = `common.${AppConstants.unable_to_communicate_head}`;

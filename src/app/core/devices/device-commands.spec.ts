@@ -6,6 +6,7 @@ import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { Sound } from '../../platform/sound/sound';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
+import { HomeRecords } from '../homes/home-records';
 import { DeviceMessage } from '../model/device-message';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
@@ -483,11 +484,16 @@ describe('DeviceCommands', () => {
   });
 
   it.each([
-    ['is gone when it is not listed', 'other', 'lamp', [['Gone.device']], 0],
-    ['is unreachable when it is listed', 'record', 'board', [], 1],
-  ])('says that an unreachable lamp %s', async (_what, _id, wd_id, ...said) => {
+    ['is gone when it is no longer listed', 'record', 'other', [['Gone.device']], 0],
+    ['is unreachable when it is listed', 'record', 'record', [], 1],
+    ['is unreachable when it is in another home', 'other', 'other', [], 1],
+  ])('says that an unreachable lamp %s', async (_what, before, now, ...said) => {
     const gone = vi.spyOn(TestBed.inject(Say), 'gone');
-    devices = { status: 200, body: { rooms: [], other_devices: [{ _id, wd_id }] } };
+    const listOf = (_id: string) => ({ rooms: [], other_devices: [{ _id, wd_id: _id }] });
+    devices = { status: 200, body: listOf(before) };
+    TestBed.inject(HomeRecords).refresh(['devices']);
+    await pass(secondMs);
+    devices = { status: 200, body: listOf(now) };
     away();
     const liveSwitch = open('room', false);
     deviceCommands.toggle(liveSwitch);
@@ -637,6 +643,23 @@ describe('DeviceCommands', () => {
     }
     expect([...positions]).toEqual([undefined, 10]);
     expect(toast).toHaveBeenCalledOnce();
+  });
+
+  it('does not take a report on the way for the end of a curtain’s command', async () => {
+    const toast = vi.spyOn(TestBed.inject(Say), 'toast');
+    open('room', true);
+    const curtain = screen.find('board')!;
+    const reportPosition = (pos: number) =>
+      publish({ device_id: 'board', status: 1, data: { curt: { pos } } });
+    reportPosition(70);
+    hangs();
+    away();
+    void deviceCommands.moveCurtain(curtain, 'open');
+    await pass(secondMs);
+    // It is still closing.
+    reportPosition(60);
+    await pass(10 * secondMs);
+    expect(toast.mock.calls).toEqual([['CloudRequests.lostAnswer']]);
   });
 
   it('does not keep a lamp busy with a tap that reaches it after a newer one', async () => {

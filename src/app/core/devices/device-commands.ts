@@ -74,8 +74,10 @@ export class DeviceCommands {
     const pending = new PendingCommand();
     curtain.watchMove(pending);
     const send = () => {
-      // A stopped curtain still reports new positions.
-      if (!isUrgent) pending.isExecuted = watchForChange(curtain.position);
+      // A curtain still reports new positions of an earlier command: only the wanted one counts.
+      const isChanged = watchForChange(curtain.position);
+      const target = { open: 100, close: 0, stop: undefined, set: position }[move];
+      if (!isUrgent) pending.isExecuted = () => isChanged() && curtain.position() === target;
       return this.curtains.send(curtain, pending, move, position);
     };
     curtain.commandedPosition.set(position);
