@@ -20,7 +20,7 @@ export interface AppEvents {
   /** The application went into the background. Keys that are held down count as released. */
   __paused: [nothing: object];
   __resumed: [nothing: object];
-  /** The data was loaded some minutes ago, or yesterday, and may be outdated. */
+  /** The data may be outdated: it was loaded some minutes ago or yesterday, or an edit got no answer. */
   'data-stale': [];
   /** The current home has changed, or there is none any more. */
   __entered_home: [];

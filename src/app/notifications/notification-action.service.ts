@@ -91,8 +91,8 @@ export class NotificationActionService {
     }
     if (actionID !== 1) return undefined;
     if (!reminder.codes) throw missingChannel;
-    // Begins with the tap: a channel that is tapped during the search counts.
-    const write = new Write(commandLifetimeMs);
+    // Begins with the tap, since a channel that is tapped during the search counts, and lives for both.
+    const write = new Write(2 * commandLifetimeMs);
     const signal = await this.reminderSignals.find(reminder);
     if (signal === 'no channel') throw missingChannel;
     if (signal === 'no box') {

@@ -9,5 +9,6 @@ export const saveRemote = (records: HomeRecords, { id, ...fields }: RemoteEdit) 
   records.save('remotes', id, {
     build: () => fields,
     send: (cloud, _fields, ok, err) => cloud.postEditIrApp({ id, ...fields }, ok, err),
-    isSaved: isEditSaved,
+    isSaved: (remote, { provider_id, ...others }) =>
+      isEditSaved(remote, { ...others, stb_provider_id: provider_id }),
   });

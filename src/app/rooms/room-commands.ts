@@ -164,17 +164,17 @@ class RoomCommands {
    * Rejects like the cloud when something may still be on. Devices that were turned off show it at
    * once.
    */
-  private async turnOffOverLan(commands: SwitchCommands, { lanTimeoutMs }: Write) {
+  private async turnOffOverLan(commands: SwitchCommands, { lanLimitMs }: Write) {
     const outcomes = await Promise.allSettled(
       [...commands].map(([device, switches]) => {
         const pending = switches.filter(([, command]) => !command.isObsolete);
         const switchedOn = pending.filter(([liveSwitch]) => liveSwitch.on());
         const request =
           pending.length === switches.length
-            ? this.turnDeviceOffOverLan(device, allSwitchesNo, lanTimeoutMs)
+            ? this.turnDeviceOffOverLan(device, allSwitchesNo, lanLimitMs)
             : Promise.all(
                 switchedOn.map(([{ switchNo }]) =>
-                  this.turnDeviceOffOverLan(device, switchNo, lanTimeoutMs),
+                  this.turnDeviceOffOverLan(device, switchNo, lanLimitMs),
                 ),
               );
         for (const [, command] of pending) command.unstoppable = request.catch(() => undefined);

@@ -29,7 +29,7 @@ export function mergeThermostatReport(known: ThermostatState, report: unknown): 
 
 /** The fields that a command sets, by its `act`. */
 export const settingOf = { 1: 'p', 2: 't', 3: 'm', 4: 'f' } as const;
-/** Reports that come sooner after the cloud's answer may be older than the command. */
+/** Reports may be older than a command that the cloud has accepted more recently. */
 const reportDelayMs = 2000;
 
 type Act = keyof typeof settingOf;
@@ -38,6 +38,8 @@ interface CommandedValue {
   val: number;
   write: Write;
   acceptedMs?: number;
+  /** Reports since then show another value. */
+  isContradicted?: boolean;
 }
 
 /** What was commanded and not reported yet: the next step builds on it. */
@@ -58,17 +60,23 @@ export class CommandedSettings {
 
   /** The reported state with the commanded values. */
   applyTo(state: ThermostatState): ThermostatState {
+    for (const [setting, { acceptedMs = Infinity, isContradicted }] of this.values)
+      if (isContradicted && performance.now() - acceptedMs > reportDelayMs)
+        this.values.delete(setting);
     const values = [...this.values].map(([setting, { val }]) => [setting, val] as const);
     return { ...state, ...Object.fromEntries(values) };
   }
 
   /** Call with the state after each report. */
   onReport(state: ThermostatState) {
-    for (const [setting, { val, write, acceptedMs = Infinity }] of this.values) {
+    for (const [setting, commanded] of this.values) {
+      const { val, write, acceptedMs } = commanded;
       // While it waits, a report of this value is older than the command before.
       const isShown = write.sentMs !== undefined && state[setting] === val;
-      if (isShown) write.confirm();
-      if (isShown || performance.now() - acceptedMs > reportDelayMs) this.values.delete(setting);
+      commanded.isContradicted = !isShown && acceptedMs !== undefined;
+      if (!isShown) continue;
+      write.confirm();
+      this.values.delete(setting);
     }
   }
 }

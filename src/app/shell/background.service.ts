@@ -71,10 +71,7 @@ export class BackgroundService {
     void this.ty.initHome();
     void this.analytics.init();
     this.history.upload();
-    // The application may have been closed during the last sign-in.
-    this.unfinishedWork.restore().catch(logError('The unfinished work was not restored'));
-    void this.deviceSecrets.flush();
-    void this.lockAccess.flush();
+    void this.finishWork();
     this.events.subscribe('signed-in', () => {
       this.history.upload();
       this.discoverDevices();
@@ -90,6 +87,13 @@ export class BackgroundService {
     // Preloaded, since they may be needed when their code can no longer be fetched.
     for (const load of [...Object.values(overlayControllers), this.modals.loadOffline])
       load().catch(logError('An overlay could not be preloaded'));
+  }
+
+  private async finishWork() {
+    // The application may have been closed during the last sign-in.
+    await this.unfinishedWork.restore().catch(logError('The unfinished work was not restored'));
+    void this.deviceSecrets.flush();
+    void this.lockAccess.flush();
   }
 
   private resume() {

@@ -169,7 +169,8 @@ export class TicketDetailsPage implements OnInit {
     (entries, _origin, askedMs) => {
       if (entries.length && entries === this.entries()) return;
       this.messages.reconcile(this.id(), entries, askedMs);
-      this.scrollToEnd();
+      // Not while the user reads older messages.
+      if (entries.length > this.entries().length) this.scrollToEnd();
     },
   );
   private readonly noEntries: ConversationEntry[] = [];
@@ -190,7 +191,7 @@ export class TicketDetailsPage implements OnInit {
     // Announcements during an outage are not repeated.
     onAppEventWhileShown('broker-connected', () => void (this.id() && this.reload()));
     effect(() => void (this.id() && untracked(() => this.conversation.load())));
-    onRefreshDue(() => this.id() && this.conversation.load());
+    onRefreshDue(() => void (this.id() && this.reload()));
     // The conversation shows whether lost messages have arrived.
     effect(() => void (this.lostCount() && untracked(() => this.conversation.load())));
   }

@@ -87,7 +87,7 @@ export class CurtainSender {
         code,
         apikey,
         curtain.id,
-        pending.lanTimeoutMs,
+        pending.lanLimitMs,
       ),
     );
     if (position !== undefined && !pending.isReplaced) curtain.setPosition(position, askedMs);

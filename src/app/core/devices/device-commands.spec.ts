@@ -645,7 +645,11 @@ describe('DeviceCommands', () => {
     expect(toast).toHaveBeenCalledOnce();
   });
 
-  it('does not take a report on the way for the end of a curtain’s command', async () => {
+  it.each([
+    ['moves away, still following an earlier command', 60, ['CloudRequests.lostAnswer']],
+    ['moves towards the position', 80, []],
+    ['is inverted and ends at 0', 0, []],
+  ])('an unanswered "Open" counts unless the curtain %s', async (_what, next, toasts) => {
     const toast = vi.spyOn(TestBed.inject(Say), 'toast');
     open('room', true);
     const curtain = screen.find('board')!;
@@ -656,10 +660,9 @@ describe('DeviceCommands', () => {
     away();
     void deviceCommands.moveCurtain(curtain, 'open');
     await pass(secondMs);
-    // It is still closing.
-    reportPosition(60);
+    reportPosition(next);
     await pass(10 * secondMs);
-    expect(toast.mock.calls).toEqual([['CloudRequests.lostAnswer']]);
+    expect(toast.mock.calls.flat()).toEqual(toasts);
   });
 
   it('does not keep a lamp busy with a tap that reaches it after a newer one', async () => {

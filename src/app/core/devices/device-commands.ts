@@ -10,7 +10,7 @@ import { CurtainSender } from './curtain-sender';
 import { lateEffectWatcher } from './late-effect-watcher';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
-import { confirmTimeoutMs, PendingCommand, watchForChange } from './pending-command';
+import { confirmTimeoutMs, PendingCommand, watchForChange, watchForMove } from './pending-command';
 import { ScreenDevices } from './screen-devices';
 import { CurtainMove, switchCommand, switchTarget } from './switch-command';
 import { SwitchHistory } from './switch-history';
@@ -74,10 +74,9 @@ export class DeviceCommands {
     const pending = new PendingCommand();
     curtain.watchMove(pending);
     const send = () => {
-      // A curtain still reports new positions of an earlier command: only the wanted one counts.
-      const isChanged = watchForChange(curtain.position);
-      const target = { open: 100, close: 0, stop: undefined, set: position }[move];
-      if (!isUrgent) pending.isExecuted = () => isChanged() && curtain.position() === target;
+      const targets = { open: 100, close: 0, set: position, stop: undefined };
+      const target = targets[move];
+      if (target !== undefined) pending.isExecuted = watchForMove(curtain.position, target);
       return this.curtains.send(curtain, pending, move, position);
     };
     curtain.commandedPosition.set(position);

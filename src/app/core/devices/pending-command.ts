@@ -13,6 +13,20 @@ export function watchForChange<Value>(read: () => Value | undefined): () => bool
   };
 }
 
+/**
+ * Returns whether a curtain has moved towards the target since this call, or has reached an end: inverted ones open
+ * to 0. While it still follows an earlier command, it moves away.
+ */
+export function watchForMove(read: () => number | undefined, target: number): () => boolean {
+  let before = read();
+  return () => {
+    const now = read();
+    before ??= now;
+    if (now === undefined || before === undefined || now === before) return false;
+    return now === 0 || now === 100 || Math.abs(now - target) < Math.abs(before - target);
+  };
+}
+
 /** A command on its way to a device, watched until its end is known: the user must see it or read it. */
 export class PendingCommand extends Write {
   /** Reports that arrive earlier cannot confirm it. */

@@ -89,7 +89,7 @@ export class SwitchSender {
         apikey,
         isDimmer,
         device.id,
-        pending.lanTimeoutMs,
+        pending.lanLimitMs,
       ),
     );
     // It was accepted by the cloud or replaced meanwhile, or the user has signed out.

@@ -10,8 +10,8 @@ import { WriteQueue } from '../rest/write-queue';
 import { LocalService } from '../storage/local.service';
 import { TyService } from '../cameras/ty.service';
 
-/** How long signing out waits for what the user has changed. */
-const unfinishedWritesMs = 8000;
+/** How long signing out waits for what the user has changed, and then for the cloud. */
+const maxWaitMs = 8000;
 
 /** Returns a function that signs the user out, also offline, and opens the sign-in screen. */
 export function signOut() {
@@ -27,7 +27,7 @@ export function signOut() {
   const navCtrl = inject(NavService);
 
   const finishWrites = async () => {
-    if (connection.online() && !(await writes.finish(unfinishedWritesMs)))
+    if (connection.online() && !(await writes.finish(maxWaitMs)))
       say.longToast('CloudRequests.unfinished');
   };
 
@@ -37,7 +37,7 @@ export function signOut() {
     const logout = () =>
       new Promise<unknown>((resolve) =>
         ds
-          .withOptions({ timeoutMs: unfinishedWritesMs, silent: true })
+          .withOptions({ timeoutMs: maxWaitMs, silent: true })
           .postLogout({ notification_id }, resolve, resolve, false, true),
       );
     await loader.during(finishWrites().then(() => (hasSessionEnded() ? undefined : logout())));

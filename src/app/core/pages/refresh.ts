@@ -29,7 +29,7 @@ export const whenOnline = (handler: () => void) =>
 
 /**
  * Calls the handler when the data of the shown page may be old: when the cloud is back or the phone wakes
- * up, every few minutes and at midnight.
+ * up, every few minutes, at midnight, and some time after an edit without an answer.
  */
 export function onRefreshDue(handler: () => void) {
   onAppEventWhileShown('wubo_internet', (status) => {

@@ -168,7 +168,7 @@ export class CloudRequests {
     );
   }
 
-  /** The cloud may still execute it, also after a newer one. */
+  /** The cloud may still execute it, also after a newer one: then the screens must show that. */
   private onUnanswered(write: Write) {
     write.isUnanswered = true;
     if (write.isCommand) return;
@@ -214,7 +214,7 @@ export class CloudRequests {
       if (failure) {
         // A read is not repeated with the refused token.
         const isUnansweredRead = !call.isWrite && !failure.status;
-        if (isUnansweredRead) this.explain(call, failure);
+        if (isUnansweredRead && !context.hasSessionEnded()) this.explain(call, failure);
         return { failure, isReported: isUnansweredRead };
       }
     }

@@ -2,6 +2,7 @@ import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TestSimulatorLink } from '../../../test-providers';
 import { AlertService } from '../dialogs/alert.service';
+import { delay } from '../delay';
 import { LoaderService } from '../dialogs/loader.service';
 import { ToastService } from '../dialogs/toast.service';
 import { Say } from '../dialogs/say.service';
@@ -260,8 +261,14 @@ describe('DataService', () => {
       cloud = ({ path }) => (path === signIn ? 'no response' : [401]);
       ds.getData('a', ok, err);
       await untilResults(1);
-      expect(published).toEqual(['CloudRequests.noAnswer']);
-      await vi.waitFor(() => expect(published).toContain('online'), { timeout: 3000 });
+      ds.background.getData('b', ok, err, false);
+      await untilResults(2);
+      const reload = vi.fn();
+      TestBed.inject(EventsService).subscribe('wubo_internet', reload);
+      await vi.waitFor(() => expect(reload).toHaveBeenCalledWith('online'), { timeout: 3000 });
+      // Once for both.
+      await delay(500);
+      expect(reload).toHaveBeenCalledOnce();
     });
 
     it('does not sign a user in who has signed out meanwhile', async () => {

@@ -39,6 +39,7 @@ export class SessionRenewal {
   private renewedMs = -Infinity;
   /** Sign-ins without an answer since the last success. */
   private unanswered = 0;
+  private reloading?: ReturnType<typeof setTimeout>;
 
   isTokenFresh = () => performance.now() - this.renewedMs < tokenFreshMs;
 
@@ -75,7 +76,7 @@ export class SessionRenewal {
     } catch (error) {
       const failure = error as HttpErrorObject;
       if (!signInRefused.includes(failure.status)) {
-        if (!failure.status) this.reloadLater();
+        if (!failure.status && !failure.aborted) this.reloadLater();
         return { failure };
       }
     }
@@ -86,7 +87,8 @@ export class SessionRenewal {
   /** Pages then load again, which starts the next attempt. */
   private reloadLater() {
     const token = this.local.getToken();
-    setTimeout(() => {
+    clearTimeout(this.reloading);
+    this.reloading = setTimeout(() => {
       if (this.local.getToken() === token && this.connection.online())
         this.events.publish('wubo_internet', 'online');
     }, backoffMs(this.unanswered++));

@@ -51,13 +51,13 @@ export class SessionService {
       this.secrets.giveUpUnread();
       if (hadStartFailed) await this.endPrevious();
     }
-    const hasEnded = this.watchForChange();
+    const hasSessionEnded = this.watchForChange();
     await this.local.setToken(token).catch((error: unknown) => {
       console.error('The session could not be stored', error);
       this.reportFullStorage();
     });
     // The user has signed out meanwhile.
-    if (hasEnded()) throw { ...makeErrObj(), aborted: true };
+    if (hasSessionEnded()) throw { ...makeErrObj(), aborted: true };
     // The cloud omits the list for users without homes.
     const isUserStored = this.local.setUser({ ...user, homes: user.homes ?? [] });
     if (!isUserStored && !isRenewed) this.reportFullStorage();

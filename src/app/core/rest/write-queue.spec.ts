@@ -137,6 +137,17 @@ describe('writes', () => {
     expect([received, write.isOvertaking]).toEqual([['on'], true]);
   });
 
+  it('do not count one that was never sent as unanswered', async () => {
+    for (const value of ['on', 'off']) {
+      send(value, command);
+      await pass(10);
+    }
+    const write = new Write(9000);
+    send('dim', { ...command, write });
+    await respond.on!();
+    expect([received, write.isOvertaking]).toEqual([['on', 'dim'], false]);
+  });
+
   it('replace all that is under way when they are urgent', async () => {
     send('open', command);
     await pass(10);

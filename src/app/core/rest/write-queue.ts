@@ -94,7 +94,7 @@ export class WriteQueue {
     while (isPending() && leftMs() > 0) await Promise.race([ended, delay(leftMs())]);
     if (write.isCommand) {
       // One that its device has confirmed may still wait for the cloud's answer.
-      write.isUnanswered ||= isPending() && !write.isConfirmed;
+      write.isUnanswered ||= write.sentMs !== undefined && isPending() && !write.isConfirmed;
       write.replace();
     } else if (isPending()) write.expire();
     await ended;

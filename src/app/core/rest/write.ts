@@ -62,7 +62,7 @@ export class Write {
   }
 
   /** How long a request on the LAN may take for it. */
-  get lanTimeoutMs(): number {
+  get lanLimitMs(): number {
     return Math.min(lanTimeoutMs, this.lifetimeMs - this.ageMs);
   }
 

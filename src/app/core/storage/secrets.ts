@@ -113,7 +113,7 @@ export class Secrets {
     );
     // Without its key the cache could not have entries: an iPhone reports a failure as missing values.
     const isKeyMissing = found.some(([name, value]) => name === 'wubo_cacheKey' && value === null);
-    const haveFailed = isKeyMissing && (await this.findCacheEntries());
+    const haveFailed = isKeyMissing && (await this.checkForCacheEntries());
     for (const [name, stored] of found) {
       const isRead = stored !== undefined && !(haveFailed && stored === null);
       // `delete` returns false if the user has signed out meanwhile.
@@ -131,7 +131,7 @@ export class Secrets {
     }
   }
 
-  private findCacheEntries = () =>
+  private checkForCacheEntries = () =>
     this.openFile('wubo_cache')
       .read({ from: '', below: '\uffff' })
       .then(

@@ -17,7 +17,7 @@ export function accessCheck() {
   const finder = inject(LockFinder);
   const { record } = inject(ShownLock);
 
-  const findRefusal = async () => {
+  const checkForRefusal = async () => {
     const access = await finder.find(record().wd_id, { needsBluetooth: false });
     if (typeof access === 'string') return false;
     const reading = withTimeout(ble.tongTongGetLockTime(access.lockData, access.lockMac));
@@ -28,7 +28,7 @@ export function accessCheck() {
     try {
       return await answer;
     } catch (error) {
-      const isLost = isAccessRefused(error as Error) && (await findRefusal());
+      const isLost = isAccessRefused(error as Error) && (await checkForRefusal());
       throw isLost ? new Error(accessLostText) : error;
     }
   };

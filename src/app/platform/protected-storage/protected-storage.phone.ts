@@ -10,7 +10,7 @@ export class PhoneProtectedStorage implements ProtectedStorage {
   private readonly keys = inject(KEY_VALUE_FILES)('wubo_protected_keys');
 
   async read(key: string) {
-    const [text, isStored] = await Promise.all([SecureStorage.getItem(key), this.findKey(key)]);
+    const [text, isStored] = await Promise.all([SecureStorage.getItem(key), this.checkForKey(key)]);
     if (text === null && isStored) throw new Error('The stored text is missing');
     // Stored by an older version.
     if (text !== null && !isStored) await this.setStored(key, true);
@@ -27,7 +27,7 @@ export class PhoneProtectedStorage implements ProtectedStorage {
     await SecureStorage.removeItem(key);
   }
 
-  private findKey = (key: string) =>
+  private checkForKey = (key: string) =>
     this.keys.read(key).then(
       ({ length }) => length > 0,
       () => false,
