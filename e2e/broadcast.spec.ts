@@ -1,5 +1,15 @@
-import { answerDialog, dialog, expect, modal, modalTitle, shown, tapInModal, test } from './app.ts';
-import { selectDeviceType, openDevices, switchOn } from './device-setup.ts';
+import {
+  answerDialog,
+  dialog,
+  expect,
+  modal,
+  modalTitle,
+  shown,
+  tapInModal,
+  test,
+  title,
+} from './app.ts';
+import { openRoomSection, selectDeviceType, openDevices, switchOn } from './device-setup.ts';
 import type { Page } from '@playwright/test';
 
 const minute = 60_000;
@@ -402,6 +412,60 @@ test('a camera that the cloud has accepted is kept although the answer was lost'
   await modal(page).getByRole('textbox').fill('Gate Camera');
   await tapInModal(page, 'Create Devices');
   await expect(shown(page).locator('ui-row', { hasText: 'Gate Camera' })).toBeVisible();
+});
+
+test('a camera that was added again is also removed from its vendor again', async ({
+  page,
+  platform,
+}) => {
+  const camera = 'a4cf12000105';
+  const deletion = 'userdevices/userdevice/delete';
+  const addCamera = async () => {
+    await openWifiStep(page, 'Camera');
+    await sendWifi(page);
+    await tapInModal(page, 'Done, I heard a prompt');
+    await platform.post('clock', { advanceMs: 5000 });
+    await modal(page).getByRole('textbox').fill('Gate Camera');
+    await tapInModal(page, 'Create Devices');
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+  };
+  const removeCamera = async () => {
+    await openRoomSection(page, 'Other');
+    await shown(page).getByText('Gate Camera', { exact: true }).click();
+    await shown(page).getByText('Delete Device', { exact: true }).click();
+    await answerDialog(page, 'Delete', 'this deletes all device details');
+  };
+  const removals = async () =>
+    (await platform.sent('phone', 'camera-platform')).filter(({ remove }) => remove).length;
+  platform.expectLog(/ERR_|500|404/);
+  await openDevices(page, platform);
+  await addCamera();
+
+  // The cloud refuses, and another phone deletes it.
+  await platform.post('fault', { path: deletion, status: 500 });
+  await removeCamera();
+  await answerDialog(page, 'Okay', 'Internal Server Error');
+  const { _id: id, home } = await platform.device(camera);
+  await platform.ask('asha', deletion, { id });
+  await page.goto(`${platform.url}/app/settings/SboardListPage`);
+  await addCamera();
+
+  // The cloud's answer is lost, and another phone adds it.
+  await platform.post('fault', { path: deletion, lost: true });
+  await removeCamera();
+  await expect(title(page)).toHaveText('Devices');
+  expect(await removals()).toBe(2);
+  const meta = { ty_dev_id: `camera-${camera}`, ty_home_id: '' };
+  await platform.ask('asha', 'userdevices/new', {
+    device: camera,
+    home,
+    name: 'Gate Camera',
+    meta,
+  });
+  await page.reload();
+  await removeCamera();
+  await expect(title(page)).toHaveText('Devices');
+  expect(await removals()).toBe(3);
 });
 
 test('the Wi-Fi for new devices is validated, and its password not stored before a device has joined', async ({

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { ScheduleRemoval } from '../core/automation/schedule-removal';
 import { AppConstants } from '../core/brand/app-constants';
-import { refreshIfDeviceGone } from '../core/devices/device-gone';
+import { deviceListCheck, refreshIfDeviceGone } from '../core/devices/device-gone';
 import { leftPlatformKey } from '../core/devices/left-platform';
 import { confirmDialog } from '../core/dialogs/confirm-dialog';
 import { LoaderService } from '../core/dialogs/loader.service';
@@ -13,7 +13,7 @@ import { LockFinder } from '../core/locks/lock-finder';
 import { accessLostText, isAccessRefused } from '../core/locks/lock-refusals';
 import { TT_API_INTENTS } from '../core/locks/lock-intents';
 import { UserDevice } from '../core/model/device';
-import { Ok } from '../core/model/http-error';
+import { isResponseLost, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
@@ -37,6 +37,7 @@ export class DeviceRemoval {
   private readonly ble = inject(BLEService);
   private readonly confirm = confirmDialog();
   private readonly ds = inject(DataService);
+  private readonly isListed = deviceListCheck();
   private readonly refreshIfGone = refreshIfDeviceGone();
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
@@ -68,7 +69,10 @@ export class DeviceRemoval {
     );
     if (failure) {
       this.refreshIfGone(failure);
-      if (failure.status !== 404) return;
+      const isGone = isResponseLost(failure)
+        ? (await this.isListed(id)) === false
+        : failure.status === 404;
+      if (!isGone) return;
     } else {
       this.records.change('devices', id);
       this.say.toast('SwitchBoardDisplayPage.deleted');

@@ -2,6 +2,7 @@ import { Component, DestroyRef, inject, input, signal, OnInit } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { sync } from 'ionicons/icons';
 import { TyService } from '../core/cameras/ty.service';
+import { leftPlatformReset } from '../core/devices/left-platform';
 import { WifiPasswords } from '../core/devices/wifi-passwords';
 import { DeviceExistsReply, DeviceType } from '../core/model/device-type';
 import { DataService } from '../core/rest/data.service';
@@ -85,6 +86,7 @@ export class PairCameraPage implements OnInit {
   private readonly createRecord = deviceCreator();
   private readonly ds = inject(DataService);
   private readonly passwords = inject(WifiPasswords);
+  private readonly resetLeftPlatform = leftPlatformReset();
   private readonly ty = inject(TyService);
   private isClosed = false;
 
@@ -135,7 +137,9 @@ export class PairCameraPage implements OnInit {
     const meta = { ty_dev_id, ty_home_id: await this.ty.getTyHomeId() };
     const record = { device, home: this.step.homeId, name, meta };
     const creation = await this.createRecord(record);
-    return 'device' in creation && { UDid: creation.device._id, meta };
+    if (!('device' in creation)) return undefined;
+    this.resetLeftPlatform(device);
+    return { UDid: creation.device._id, meta };
   }
 
   private removeFromPlatform = ({ deviceId }: PairedCamera) =>

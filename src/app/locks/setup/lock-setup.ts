@@ -1,6 +1,6 @@
 import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { leftPlatformKey } from '../../core/devices/left-platform';
+import { leftPlatformReset } from '../../core/devices/left-platform';
 import { EventsService } from '../../core/events.service';
 import { macIDToDeviceId } from '../../core/utils/devices';
 import { persistentList } from '../../core/records/persistent-list';
@@ -10,7 +10,6 @@ import { HttpErrorObject } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
 import { timedAttempts } from '../../core/pages/timed-attempt';
 import { Request } from '../../core/requests';
-import { CacheStoreService } from '../../core/storage/cache-store.service';
 import { Geolocation } from '../../platform/geolocation/geolocation';
 import { Phone } from '../../platform/phone/phone';
 import { SetupStep } from '../../ui/setup/setup-step';
@@ -100,10 +99,10 @@ export class LockSetup<Found extends NearbyDevice> {
     return typeof target === 'function' ? target(this.selected()!) : target;
   });
   private readonly ble = inject(BLEService);
-  private readonly cache = inject(CacheStoreService);
   private readonly events = inject(EventsService);
   private readonly geolocation = inject(Geolocation);
   private readonly phone = inject(Phone);
+  private readonly resetLeftPlatform = leftPlatformReset();
   private readonly say = inject(Say);
   private readonly destroyRef = inject(DestroyRef);
   /** Each attempt ends the previous one. */
@@ -228,12 +227,7 @@ export class LockSetup<Found extends NearbyDevice> {
   /** The home has a new device, whatever is still to be done. */
   private onRegistered() {
     const { address = '' } = this.selected() ?? {};
-    // If the device is removed again, it must also be removed from its vendor's account again.
-    this.cache
-      .clearCache([leftPlatformKey(macIDToDeviceId(address))])
-      .catch((error: unknown) =>
-        console.error('The mark of its removal from the vendor was not cleared', error),
-      );
+    this.resetLeftPlatform(macIDToDeviceId(address));
     this.events.publish('REFRESH_DEVICES', { added: 1 });
     if (this.destroyRef.destroyed) this.say.toast('LockSetup.done');
   }
