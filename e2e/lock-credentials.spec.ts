@@ -364,6 +364,9 @@ test('the cloud generates a one-time passcode', async ({ page, platform }) => {
   await button(page, 'Done').click();
   await row(page, `OTP${String(startDate)}`).click();
   await expect(shown(page)).toContainText('OTP');
+  await button(page, 'Delete').click();
+  await answerDialog(page, 'Okay', new RegExp(`may still open the door until .*${hour}`));
+  expect(await listedNames(platform)).toEqual(seeded);
 });
 
 test.describe('in another time zone', () => {

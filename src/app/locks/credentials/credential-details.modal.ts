@@ -4,8 +4,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService } from '../../core/dialogs/loader.service';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { TimePipe } from '../../core/language/localized-time';
+import { formatTime, TimePipe } from '../../core/language/localized-time';
 import { LockFinder } from '../../core/locks/lock-finder';
+import { TT_PASSCODE_VALIDITY_TYPES } from '../../core/locks/lock-intents';
 import { Err, onNotFound, Ok } from '../../core/model/http-error';
 import { exclusiveRequest } from '../../core/pages/exclusive-request';
 import { answerOf } from '../../core/requests';
@@ -109,11 +110,11 @@ export class FingerprintDetailsPage {
   }
 
   protected deleteFP = () =>
-    this.deletion.send(
+    this.deletion.send<boolean>(
       (ok, err) => void this.deleteEverywhere(ok, err),
-      () => {
+      (wasKnown) => {
         this.settleDeletion();
-        this.say.toast('FingerprintDetailsPage.fingerPrintDeleted');
+        this.reportDeletion(wasKnown);
         this.notifyIfClosed();
         return this.close(0);
       },
@@ -125,7 +126,18 @@ export class FingerprintDetailsPage {
       },
     );
 
-  private async deleteEverywhere(ok: Ok, err: Err) {
+  private reportDeletion(wasKnown: boolean) {
+    const deleted = 'FingerprintDetailsPage.fingerPrintDeleted';
+    const { keyboardPwdType, endDate } = this.credential();
+    const isOneTime = keyboardPwdType === TT_PASSCODE_VALIDITY_TYPES.ONE_TIME;
+    // Locks accept one-time passcodes without having stored them.
+    if (wasKnown || !isOneTime || endDate < Date.now()) return this.say.toast(deleted);
+    const time = formatTime(endDate, 'credentialBound');
+    this.say.alert(deleted, 'FingerprintDetailsPage.opensUntil', { time });
+  }
+
+  /** `ok` is told whether the lock had it. */
+  private async deleteEverywhere(ok: Ok<boolean>, err: Err) {
     const kind = this.kind();
     const lock = this.lock.record();
     const number = this.getNumber();
@@ -144,7 +156,7 @@ export class FingerprintDetailsPage {
     if (wasKnown === undefined) return err();
     const deleted = { ...credential, wasKnown };
     this.pendingDeletion = await this.pending.track(lock, kind, number, deleted);
-    this.lists.remove(lock._id, kind, deleted, ok, err, false);
+    this.lists.remove(lock._id, kind, deleted, () => ok(wasKnown), err, false);
   }
 
   private settleDeletion() {
