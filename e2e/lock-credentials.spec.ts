@@ -47,6 +47,13 @@ async function openList(
 const row = (page: Page, name: string) => shown(page).getByRole('button', { name });
 const field = (page: Page) => shown(page).getByRole('textbox');
 
+async function addPasscode(page: Page, code: string) {
+  await button(page, 'Add Passcode').click();
+  await button(page, 'Next').click();
+  await field(page).fill(code);
+  await button(page, 'Next').click();
+}
+
 test('a fingerprint is added for a week and deleted, on the lock and in the cloud', async ({
   page,
   platform,
@@ -124,7 +131,8 @@ test('a fingerprint that the cloud refuses can be sent again, or is removed from
   await startAdding();
   await button(page, 'Close').click();
   await release();
-  await expect.poll(() => storedCredentials(platform)).toEqual(knownCredentials);
+  await answerDialog(page, 'Okay', 'Not now');
+  expect(await storedCredentials(platform)).toEqual(knownCredentials);
   expect(await listedNames(platform)).toEqual([...seeded, 'My Fingerprint']);
 
   // Closed before the cloud accepts: the list shows the result.
@@ -137,21 +145,15 @@ test('a passcode keeps its leading zeros, and succeeds only after the lock has a
   page,
   platform,
 }) => {
-  const add = async (code: string) => {
-    await button(page, 'Add Passcode').click();
-    await button(page, 'Next').click();
-    await field(page).fill(code);
-    await button(page, 'Next').click();
-  };
   await openList(page, platform, 'Passcodes', { byBluetooth: true });
   await setFault(platform, 'refuses');
-  await add('007007');
+  await addPasscode(page, '007007');
   await expect(shown(page)).toContainText('The lock refused');
   expect(await asked(platform, intents.addPasscode)).toEqual([]);
   await button(page, 'Go Back').click();
 
   await setFault(platform, 'none');
-  await add('00700');
+  await addPasscode(page, '00700');
   await answerDialog(page, 'Okay', 'Passcode should be 6 - 9 digits long');
   await field(page).fill('007007');
   await button(page, 'Next').click();
@@ -345,6 +347,45 @@ test('the gateway sends a passcode to the lock without the phone', async ({ page
   await button(page, 'Retry').click();
   await expect(shown(page)).toContainText('Your passcode is successfully added');
   expect(await storedCredentials(platform)).toEqual(expect.arrayContaining(['482913', '001100']));
+});
+
+test('a user who has closed the screen is told that the gateway has not added a passcode', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/status of 424/);
+  await openList(page, platform, 'Passcodes');
+  await setFault(platform, '0x401');
+  const { promise: closed, resolve: onClosed } = Promise.withResolvers<void>();
+  await page.route(`**/${lockEndpoint}`, async (route) => {
+    const { intent } = route.request().postDataJSON() as { intent: number };
+    if (intent === intents.addPasscode) await closed;
+    await route.continue();
+  });
+  await addPasscode(page, '001100');
+  await expect(shown(page)).toContainText('Getting data');
+  await button(page, 'Close').click();
+  await expect(row(page, 'Cleaner')).toBeVisible();
+  onClosed();
+  await answerDialog(page, 'Okay', 'The gateway does not reach the lock');
+});
+
+test('a user who has closed the screen is told that the lock has not confirmed a passcode', async ({
+  page,
+  platform,
+}) => {
+  // The clock outruns the connection to the broker.
+  platform.expectLog(/Message broker: (Ping t|T)imeout|WebSocket is closed before/);
+  await openList(page, platform, 'Passcodes', { byBluetooth: true });
+  await page.clock.install();
+  await setFault(platform, 'silent');
+  await addPasscode(page, '001100');
+  await expect(shown(page)).toContainText('Processing');
+  await button(page, 'Close').click();
+  await expect(row(page, 'Cleaner')).toBeVisible();
+  await setFault(platform, 'none');
+  await page.clock.runFor(40_000);
+  await answerDialog(page, 'Okay', 'session timed out');
 });
 
 test('the cloud generates a one-time passcode', async ({ page, platform }) => {

@@ -16,12 +16,12 @@ export interface TimedAttempt {
 
 /**
  * Returns a function that starts attempts. Each ends the previous one, and the last one ends with the
- * calling page. Times include those during which the phone sleeps.
+ * calling page unless it `outlivesPage`. Times include those during which the phone sleeps.
  */
-export function timedAttempts(): () => TimedAttempt {
+export function timedAttempts({ outlivesPage = false } = {}): () => TimedAttempt {
   let endCurrent = () => undefined as unknown;
   let runOverdue = () => undefined as unknown;
-  inject(DestroyRef).onDestroy(() => endCurrent());
+  if (!outlivesPage) inject(DestroyRef).onDestroy(() => endCurrent());
   onAppEvent('__resumed', () => runOverdue());
 
   return () => {

@@ -3,6 +3,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { LockAccessData } from '../../core/locks/lock-access';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { HttpErrorObject } from '../../core/model/http-error';
+import { LockErrorRecord } from '../../core/model/lock';
 import { timedAttempts } from '../../core/pages/timed-attempt';
 import { DataService } from '../../core/rest/data.service';
 import { accessCheck } from '../frame/access-check';
@@ -71,23 +72,35 @@ export function enrolment() {
   const pending = inject(PendingCredentials);
   const checkAccess = accessCheck();
   const toFailedState = failedStateFactory('ETTFP');
-  const startAttempt = timedAttempts();
+  const startAttempt = timedAttempts({ outlivesPage: true });
   const state = signal<LockActionState>({ phase: 'form' });
   /** A credential that may be on the lock, while the user can still retry. */
   let undecided: TrackedCredential | undefined;
 
-  const resolveAndReport = async (tracked: TrackedCredential) => {
+  /** Unless it turns out to be listed, a `failure` that the user has not seen is reported as well. */
+  const resolveAndReport = async (tracked: TrackedCredential, failure?: LockErrorRecord) => {
     const resolution = await tracked.release();
     if (resolution === 'unknown') say.alert('common.error', 'LockFrame.undecided');
-    if (resolution === 'opens') say.alert('common.error', 'LockFrame.stillOpens');
-  };
-  const keepUndecided = (tracked: TrackedCredential | undefined) => {
-    if (tracked && destroyRef.destroyed) void resolveAndReport(tracked);
-    else undecided = tracked;
+    else if (resolution === 'opens') say.alert('common.error', 'LockFrame.stillOpens');
+    else if (failure && resolution === 'listed') notifyIfClosed();
+    else if (failure) say.alert(failure.head, failure.message);
   };
   destroyRef.onDestroy(() => undecided && void resolveAndReport(undecided));
 
-  const fail = (...reason: Parameters<typeof toFailedState>) => state.set(toFailedState(...reason));
+  /** `tracked` is set if the credential may be on the lock. */
+  const fail = (
+    reason: Parameters<typeof toFailedState>[0],
+    options?: Parameters<typeof toFailedState>[1],
+    tracked?: TrackedCredential,
+  ) => {
+    const failedState = toFailedState(reason, options);
+    state.set(failedState);
+    const { failure } = failedState;
+    // Users who have left the screen must be told, too.
+    if (!destroyRef.destroyed) undecided = tracked;
+    else if (tracked) void resolveAndReport(tracked, failure);
+    else say.alert(failure.head, failure.message);
+  };
   const finish = (text: string) => {
     state.set({ phase: 'done', text });
     notifyIfClosed();
@@ -111,9 +124,10 @@ export function enrolment() {
         finish(doneText);
       };
       const onError = (failure?: HttpErrorObject) => {
-        fail('cloud', { detail: cloudErrorMessage(failure), retry: send });
-        if (isOnLock || !isRefusedByCloud(failure)) keepUndecided(tracked);
-        else tracked.settle();
+        const mayBeOnLock = isOnLock || !isRefusedByCloud(failure);
+        if (!mayBeOnLock) tracked.settle();
+        const options = { detail: cloudErrorMessage(failure), retry: send };
+        fail('cloud', options, mayBeOnLock ? tracked : undefined);
       };
       ds.postTongTongApi(body, onSaved, onError, false, true);
     };
@@ -133,14 +147,24 @@ export function enrolment() {
     if (steps.processing) state.set(steps.processing);
     let started: StartedEnrolment | undefined;
     let mayOpen = credential.kind === 'passcode';
+    const failUnlessCancelled = (detail: string, tracked?: TrackedCredential) => {
+      // Fingerprints and cards need the user: closing the screen cancels them.
+      const isCancelled = destroyRef.destroyed && credential.kind !== 'passcode';
+      if (!isCancelled) fail('refused', { detail }, tracked);
+    };
     const failUnconfirmed = () => {
-      fail('refused', { detail: mayOpen ? 'LockFrame.mayOpen' : '' });
-      keepUndecided(started?.tracked);
+      started?.interrupt();
+      // After the screen has closed, a passcode is first deleted from the lock again.
+      const detail = mayOpen && !destroyRef.destroyed ? 'LockFrame.mayOpen' : '';
+      failUnlessCancelled(detail, started?.tracked);
     };
     let timeout = startAttempt();
     const restartTimeout = () => {
-      timeout = startAttempt();
-      timeout.after(lockTimeoutMs, failUnconfirmed);
+      const attempt = (timeout = startAttempt());
+      attempt.after(lockTimeoutMs, () => {
+        attempt.end();
+        failUnconfirmed();
+      });
     };
     const onPrompt = () => {
       mayOpen = true;
@@ -161,8 +185,9 @@ export function enrolment() {
         started = undefined;
         mayOpen = false;
       }
-      if (isRefused) return fail('refused', { detail: (error as Error).message });
-      started?.interrupt();
+      // After the timeout the user has been told, and the credential is no longer tracked.
+      if (destroyRef.destroyed && !timeout.isCurrent()) return;
+      if (isRefused) return failUnlessCancelled((error as Error).message);
       if (!isOnLock || credential.kind !== 'passcode') return failUnconfirmed();
       number = credential.number;
     } finally {

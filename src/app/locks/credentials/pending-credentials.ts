@@ -32,7 +32,7 @@ const timeoutMs = 10_000;
 const listingMs = 60_000;
 
 /** "unknown": the list is not available. "opens": not listed, but the lock did not delete it. */
-type Resolution = 'resolved' | 'unknown' | 'opens';
+type Resolution = 'listed' | 'resolved' | 'unknown' | 'opens';
 
 export interface TrackedCredential {
   /** Call when the credential is listed, or known not to be on the lock. */
@@ -144,7 +144,7 @@ export class PendingCredentials {
     if (isListed === 'internet') return 'unknown';
     if (isListed === false && !(await this.deleteFromLock(pending))) return 'opens';
     await this.list.remove(idOf(pending));
-    return 'resolved';
+    return isListed === true ? 'listed' : 'resolved';
   }
 
   private async completeDeletion(
