@@ -97,7 +97,7 @@ describe('HomesState', () => {
     expect(local.getDefaultHome()).toBe('lake');
   });
 
-  it('signs in to the camera platform for the current home, and out when no home is left', () => {
+  it('signs in to the camera platform for the current home, and out when no home is left', async () => {
     const ty = TestBed.inject(TyService);
     const calls: string[] = [];
     vi.spyOn(ty, 'isTyEnabled').mockReturnValue(true);
@@ -108,8 +108,14 @@ describe('HomesState', () => {
     });
     state.switchTo(state.find('hill')!);
     expect(calls.splice(0)).toEqual(['out', 'hill quietly']);
+    // The sign-in may have failed without a connection.
+    const events = TestBed.inject(EventsService);
+    events.publish('wubo_internet', 'online');
+    await Promise.resolve();
+    events.publish('__resumed', {});
+    expect(calls.splice(0)).toEqual(['hill quietly', 'hill quietly']);
     state.load(false);
-    lists.shift()!([]);
+    lists.pop()!([]);
     expect(calls.splice(0)).toEqual(['out']);
     // The user creates a home, or others let them in.
     local.setCurrentHome('mill');

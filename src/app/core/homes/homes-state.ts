@@ -66,9 +66,13 @@ export class HomesState {
       if (!this.local.getToken()) return;
       if (isInUse()) this.refresh();
       this.refreshAccount();
+      this.signInToCameras();
     });
     this.events.subscribe('data-stale', () => isInUse() && this.refresh());
-    whenOnline(() => isInUse() && this.refresh());
+    whenOnline(() => {
+      if (isInUse()) this.refresh();
+      this.signInToCameras();
+    });
   }
 
   find = (id: string | undefined): Home | undefined => this.homes()?.find(({ _id }) => _id === id);
@@ -280,11 +284,18 @@ export class HomesState {
 
   private setCurrent(home: Home, isEntered = home._id !== this.current()?._id) {
     this.current.set(home);
-    // The camera platform has an account for each home, and reports rings only while signed in.
-    if (isEntered && this.ty.isTyEnabled()) this.ty.getTyHomeId(true).catch(() => undefined);
+    if (isEntered) this.signInToCameras();
     this.ps
       .setCacheData('CURRENT_HOME', home)
       .catch((error: unknown) => console.error('The current home could not be cached', error));
+  }
+
+  /**
+   * The camera platform has an account for each home, and reports rings only while signed in. Does
+   * nothing if it is.
+   */
+  private signInToCameras() {
+    if (this.current() && this.ty.isTyEnabled()) this.ty.getTyHomeId(true).catch(() => undefined);
   }
 
   /** A signal that is cleared when the user signs out. */
