@@ -6,7 +6,7 @@ import { BLEService } from '../../core/locks/ble.service';
 import { LockFailureCode, lockFailures } from '../../core/locks/lock-failures';
 import { DeviceMessage } from '../../core/model/device-message';
 import { UserDevice } from '../../core/model/device';
-import { HttpErrorObject, hasResponse } from '../../core/model/http-error';
+import { HttpErrorObject } from '../../core/model/http-error';
 import { LockRecord } from '../../core/model/lock';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { DataService } from '../../core/rest/data.service';
@@ -90,9 +90,8 @@ export class DongleLockChannel {
     this.bluetoothChannel.disconnect();
     const onError = operation.ifCurrent((failure?: HttpErrorObject) => {
       if (failure?.status === 424) void this.offerBluetooth(locked);
-      else if (awaited.isReported && !isRefusedByCloud(failure))
-        operation.end(this.toUnclearView());
-      else operation.end(hasResponse(failure) ? { phase: 'ready' } : state.unansweredView());
+      else if (isRefusedByCloud(failure)) operation.end({ phase: 'ready' });
+      else operation.end(awaited.isReported ? this.toUnclearView() : state.unansweredView());
     });
     this.ds.postOperateLockWithDongle(
       { command: locked ? 'LOCK' : 'UNLOCK', ud_id: this.lock()._id },

@@ -391,9 +391,12 @@ describe('lock channels', () => {
     cloud.err({ status: 0 });
     const expected = { ...failed('ETC001'), isResultUnknown: true };
     expect(view()).toMatchObject({ ...expected, bluetoothRetry: { locked: false } });
-    TestBed.inject(DongleLockChannel).operate(false);
-    cloud.err({ status: 0 });
-    expect(view()).toMatchObject(expected);
+    // After a server error the dongle may still get the command.
+    for (const status of [0, 500]) {
+      TestBed.inject(DongleLockChannel).operate(false);
+      cloud.err({ status });
+      expect(view()).toMatchObject(expected);
+    }
   });
 
   describe('after an "Unlock" without a response from the gateway', () => {
