@@ -259,6 +259,34 @@ test('passage mode is reverted on the lock if the cloud refuses it', async ({ pa
     .toMatchObject({ passageMode: 2 });
 });
 
+test('passage mode stays off although an earlier save ends later', async ({ page, platform }) => {
+  await openLock(page, platform, 'Cellar Door');
+  await modal(page).getByText('Use Bluetooth to Operate').click();
+  await tapInModal(page, 'Lock Settings');
+  await reopen(page, 'Set Passage Mode');
+  const mode = modal(page).getByRole('switch', { name: 'Passage Mode' });
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
+  // The phone looks up the lock's access data before it writes to the lock.
+  const { promise, resolve: answer } = Promise.withResolvers<void>();
+  let lookups = 0;
+  await page.route(`**/${lockEndpoint}`, async (route) => {
+    const { intent } = route.request().postDataJSON() as Intent;
+    if (intent === intents.lockDetails && !lookups++) await promise;
+    await route.continue();
+  });
+  await tapInModal(page, 'Save');
+  await expect.poll(() => lookups).toBe(1);
+  await tapInModal(page, 'Close');
+  await reopen(page, 'Set Passage Mode');
+  await expect(mode).toBeChecked();
+  await modal(page).getByText('Passage Mode', { exact: true }).click();
+  await tapInModal(page, 'Save');
+  answer();
+  await expect(page.locator('page-passage-mode')).toHaveCount(0);
+  expect((await lockState(platform))?.passage).toBeNull();
+  expect((await platform.device(cellar)).lock_record?.passage).toMatchObject({ passageMode: 2 });
+});
+
 test('passage mode is set although the answer was lost', async ({ page, platform }) => {
   await openSetting(page, platform, 'Set Passage Mode');
   await modal(page).getByText('Passage Mode', { exact: true }).click();

@@ -5,6 +5,7 @@ import type { Platform } from './app.ts';
 /** The cloud's endpoint for third-party locks. */
 export const lockEndpoint = 'userdevices/lock/tp1';
 export const intents = {
+  lockDetails: 2,
   addFingerprint: 4,
   listFingerprints: 5,
   deleteFingerprint: 6,

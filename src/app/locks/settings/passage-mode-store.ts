@@ -4,6 +4,7 @@ import { outbox } from '../../core/records/outbox';
 import { answerOf, failureOf, outcomeOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
+import { taskQueue } from '../../core/task-queue';
 import { isRefusedByCloud } from '../frame/lock-action-state';
 import { isSamePassageMode, PassageConfig } from './passage-mode';
 
@@ -42,12 +43,21 @@ export class PassageModeStore {
     },
   );
 
+  private readonly queues = new Map<string, ReturnType<typeof taskQueue>>();
+
   /** Values that were sent to a gateway without a response, by lock. */
   private readonly unconfirmed = signal<Readonly<Record<string, PassageConfig | undefined>>>({});
   readonly isUnconfirmed = (lockId: string) => !!this.unconfirmed()[lockId];
 
   /** Sends values that the cloud has missed. */
   readonly sendPending = this.outbox.flush;
+
+  /** Runs the saves of a lock one after another: the first one may go on after its page has closed. */
+  runInSequence<Result>(lockId: string, save: () => Promise<Result>): Promise<Result> {
+    const run = this.queues.get(lockId) ?? taskQueue();
+    this.queues.set(lockId, run);
+    return run(save);
+  }
 
   async load(lockId: string): Promise<PassageConfig | undefined> {
     const cloudConfig = await this.loadFromCloud(lockId);

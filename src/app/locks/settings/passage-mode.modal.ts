@@ -154,9 +154,15 @@ export class PassageModePage implements OnInit {
   }
 
   protected readonly save = exclusiveAction(async () => {
-    if (!Object.keys(this.draft.changes()).length && !this.isUnconfirmed()) return this.close();
+    const hasChanges = Object.keys(this.draft.changes()).length || this.isUnconfirmed();
+    const isSaved = !hasChanges || (await this.store.runInSequence(this.id, this.saveDraft));
+    if (isSaved) await this.close();
+  });
+
+  /** Tells the user the result; resolves to whether it was saved. */
+  private readonly saveDraft = async (): Promise<boolean> => {
     // Another phone may have changed other fields.
-    if (!(await this.load())) return;
+    if (!(await this.load())) return false;
     const config = toPassageConfig(this.draft());
     const isSaved = this.byGateway()
       ? await this.store.save(this.id, config, appliedBy.gateway)
@@ -164,8 +170,8 @@ export class PassageModePage implements OnInit {
     if (isSaved === undefined) this.say.alert('common.error', 'PassageModePage.unsure');
     else if (this.isAccessLost) this.say.alert('common.error', accessLostText);
     else this.say.longToast(isSaved ? 'PassageModePage.saved' : 'LockFrame.failed');
-    if (isSaved) await this.close();
-  });
+    return !!isSaved;
+  };
 
   private async saveViaBluetooth(config: Required<PassageConfig>): Promise<boolean | undefined> {
     const { id, store } = this;
