@@ -5,7 +5,9 @@ import type { IncomingMessage } from 'node:http';
 import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type mqtt from 'mqtt';
-import type { LogEntry } from './platform.ts';
+import { startScheduler } from './automation/scheduler.ts';
+import { updateEnergy } from './devices/energy.ts';
+import type { LogEntry, Platform } from './platform.ts';
 import {
   api,
   connectToBroker,
@@ -17,6 +19,7 @@ import {
   sim,
   world,
 } from './test-platform.ts';
+import type { Device } from './world.ts';
 
 test('a token gives access to the homes in it while its user is a member', async () => {
   const ravi = await signIn('ravi');
@@ -486,4 +489,21 @@ test('no path leads out of the folder of the application', async () => {
     answer.destroy();
     assert.notEqual(answer.statusCode, 200, path);
   }
+});
+
+test('schedules are checked and energy is counted in the hour that clocks show twice', async () => {
+  const heater = await findDevice('Water Heater');
+  const zone = process.env.TZ;
+  process.env.TZ = 'Europe/Berlin';
+  const now = Date.UTC(2027, 9, 31, 1, 30);
+  const times: number[] = [];
+  const clock = { now: () => now, runAt: (at: number) => times.push(at) };
+  startScheduler({ clock, resetListeners: [] } as unknown as Platform);
+  const state = { switch: { relays: [1] } } as Device['state'];
+  const device: Device = { ...heater, state, metered: now - 7_200_000, energy: [] };
+  updateEnergy(device, now);
+  if (zone === undefined) delete process.env.TZ;
+  else process.env.TZ = zone;
+  assert.deepEqual(times, [now + 60_000]);
+  assert.equal(device.energy.length, 3);
 });

@@ -3,12 +3,15 @@ import type { Platform } from '../platform.ts';
 import { findSwitch } from '../routes/serialize.ts';
 import type { Schedule, SceneAction } from '../world.ts';
 
-const noticeLeadMs = 5 * 60_000;
+const minuteMs = 60_000;
+const noticeLeadMs = 5 * minuteMs;
 
 /** Runs due schedules and routines every minute. */
 export function startScheduler(platform: Platform) {
   const scheduleNextMinute = () => {
-    platform.clock.runAt(new Date(platform.clock.now()).setSeconds(60, 0), () => {
+    // Not by `setSeconds`: when clocks go back, it would return to the first of the two equal hours.
+    const nextMinute = (Math.floor(platform.clock.now() / minuteMs) + 1) * minuteMs;
+    platform.clock.runAt(nextMinute, () => {
       scheduleNextMinute();
       if (platform.power.cloud) runDueActions(platform);
     });

@@ -1,7 +1,8 @@
 import { getDeviceType } from './device-types.ts';
 import type { Device } from '../world.ts';
 
-const HOUR = 3_600_000;
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
 
 const calculateWatts = ({ state, switch_appliances, load = 1 }: Device) =>
   switch_appliances.reduce(
@@ -14,7 +15,8 @@ const calculateWatts = ({ state, switch_appliances, load = 1 }: Device) =>
 export function updateEnergy(device: Device, now: number) {
   const watts = getDeviceType(device.device_type).reports_power ? calculateWatts(device) : 0;
   for (let at = device.metered; watts > 0 && at < now;) {
-    const from = new Date(at).setMinutes(0, 0, 0);
+    // When clocks go back, `setMinutes` would return to the first of the two equal hours.
+    const from = at - new Date(at).getMinutes() * MINUTE - (at % MINUTE);
     const until = Math.min(now, from + HOUR);
     let hour = device.energy.at(-1);
     if (hour?.from !== from) device.energy.push((hour = { from, joules: 0 }));
