@@ -370,24 +370,6 @@ test('a user who has closed the screen is told that the gateway has not added a 
   await answerDialog(page, 'Okay', 'The gateway does not reach the lock');
 });
 
-test('a user who has closed the screen is told that the lock has not confirmed a passcode', async ({
-  page,
-  platform,
-}) => {
-  // The clock outruns the connection to the broker.
-  platform.expectLog(/Message broker: (Ping t|T)imeout|WebSocket is closed before/);
-  await openList(page, platform, 'Passcodes', { byBluetooth: true });
-  await page.clock.install();
-  await setFault(platform, 'silent');
-  await addPasscode(page, '001100');
-  await expect(shown(page)).toContainText('Processing');
-  await button(page, 'Close').click();
-  await expect(row(page, 'Cleaner')).toBeVisible();
-  await setFault(platform, 'none');
-  await page.clock.runFor(40_000);
-  await answerDialog(page, 'Okay', 'session timed out');
-});
-
 test('the cloud generates a one-time passcode', async ({ page, platform }) => {
   await openList(page, platform, 'Passcodes');
   await button(page, 'Add Passcode').click();

@@ -91,7 +91,7 @@ export class NotificationActionService {
     }
     if (actionID !== 1) return undefined;
     if (!reminder.codes) throw missingChannel;
-    // Begins with the tap, since a channel that is tapped during the search counts, and lives for both.
+    // Begins before the search: a channel that is tapped meanwhile counts. Its time includes the search.
     const write = new Write(2 * commandLifetimeMs);
     const signal = await this.reminderSignals.find(reminder);
     if (signal === 'no channel') throw missingChannel;

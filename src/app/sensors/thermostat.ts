@@ -29,7 +29,7 @@ export function mergeThermostatReport(known: ThermostatState, report: unknown): 
 
 /** The fields that a command sets, by its `act`. */
 export const settingOf = { 1: 'p', 2: 't', 3: 'm', 4: 'f' } as const;
-/** Reports may be older than a command that the cloud has accepted more recently. */
+/** For this long after the cloud has accepted a command, reports may be older than it. */
 const reportDelayMs = 2000;
 
 type Act = keyof typeof settingOf;

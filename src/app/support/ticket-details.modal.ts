@@ -169,7 +169,7 @@ export class TicketDetailsPage implements OnInit {
     (entries, _origin, askedMs) => {
       if (entries.length && entries === this.entries()) return;
       this.messages.reconcile(this.id(), entries, askedMs);
-      // Not while the user reads older messages.
+      // Only for new messages: the user may be reading older ones.
       if (entries.length > this.entries().length) this.scrollToEnd();
     },
   );

@@ -101,4 +101,18 @@ describe('TyService', () => {
     await again;
     expect(toast.mock.calls).toEqual([['No - (ETX7WT)']]);
   });
+
+  it('tells why a camera does not open although a quiet sign-in was under way', async () => {
+    const toast = vi.spyOn(TestBed.inject(Say), 'longToast').mockImplementation(() => undefined);
+    vi.spyOn(sdk, 'signIn').mockRejectedValue(new Error('No'));
+    ty.getTyHomeId(true).catch(() => undefined);
+    const err = vi.fn();
+    void ty.startCameraLivePlay({ devId: 'bell', deviceType: 'DOOR_BELL_PRO' }, vi.fn(), err);
+    for (const request of [0, 1]) {
+      await settle();
+      respond(request);
+    }
+    await settle();
+    expect([err.mock.calls.length, toast.mock.calls.length]).toEqual([1, 1]);
+  });
 });

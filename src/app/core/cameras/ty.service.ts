@@ -29,6 +29,7 @@ export class TyService {
 
   private tyHomeId?: string | undefined;
   private pendingSignIn?: Promise<string> | undefined;
+  private isPendingQuiet = false;
   /** Signs in and out one after another, so that the last call decides the state of the SDK. */
   private readonly runInSequence = taskQueue();
   private initialised = false;
@@ -83,7 +84,11 @@ export class TyService {
   /** Signs in if necessary, only once for simultaneous calls. */
   async getTyHomeId(quiet = false): Promise<string> {
     if (this.tyHomeId && (await this.isLoggedIn()) && this.tyHomeId) return this.tyHomeId;
-    if (this.pendingSignIn) return this.pendingSignIn;
+    const { pendingSignIn: pending } = this;
+    // A quiet one does not tell the user about its failure.
+    if (pending)
+      return this.isPendingQuiet && !quiet ? pending.catch(() => this.getTyHomeId()) : pending;
+    this.isPendingQuiet = quiet;
     const signIn = this.signIn(() => this.pendingSignIn === signIn, quiet);
     this.pendingSignIn = signIn;
     const onEnd = () => {

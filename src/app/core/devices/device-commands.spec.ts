@@ -646,15 +646,19 @@ describe('DeviceCommands', () => {
   });
 
   it.each([
-    ['moves away, still following an earlier command', 60, ['CloudRequests.lostAnswer']],
-    ['moves towards the position', 80, []],
-    ['is inverted and ends at 0', 0, []],
-  ])('an unanswered "Open" counts unless the curtain %s', async (_what, next, toasts) => {
+    ['as lost while the curtain still closes', true, 60, ['CloudRequests.lostAnswer']],
+    ['as lost when the curtain has closed', true, 0, ['CloudRequests.lostAnswer']],
+    ['as executed when the curtain moves towards its end', true, 80, []],
+    ['as executed when the curtain is inverted and ends at 0', false, 0, []],
+  ])('counts an unanswered "Open" %s', async (_what, wasClosing, next, toasts) => {
     const toast = vi.spyOn(TestBed.inject(Say), 'toast');
     open('room', true);
     const curtain = screen.find('board')!;
     const reportPosition = (pos: number) =>
       publish({ device_id: 'board', status: 1, data: { curt: { pos } } });
+    if (wasClosing) void deviceCommands.moveCurtain(curtain, 'close');
+    await pass(secondMs);
+    toast.mockClear();
     reportPosition(70);
     hangs();
     away();

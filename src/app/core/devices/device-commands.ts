@@ -76,7 +76,8 @@ export class DeviceCommands {
     const send = () => {
       const targets = { open: 100, close: 0, set: position, stop: undefined };
       const target = targets[move];
-      if (target !== undefined) pending.isExecuted = watchForMove(curtain.position, target);
+      if (target !== undefined)
+        pending.isExecuted = watchForMove(curtain.position, target, pending.hasEarlier);
       return this.curtains.send(curtain, pending, move, position);
     };
     curtain.commandedPosition.set(position);

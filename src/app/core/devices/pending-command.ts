@@ -14,16 +14,21 @@ export function watchForChange<Value>(read: () => Value | undefined): () => bool
 }
 
 /**
- * Returns whether a curtain has moved towards the target since this call, or has reached an end: inverted ones open
- * to 0. While it still follows an earlier command, it moves away.
+ * Returns whether a curtain has moved towards the target since this call. Inverted ones open to 0: unless it may still
+ * follow an earlier command, either end counts.
  */
-export function watchForMove(read: () => number | undefined, target: number): () => boolean {
+export function watchForMove(
+  read: () => number | undefined,
+  target: number,
+  hasEarlier: boolean,
+): () => boolean {
   let before = read();
   return () => {
     const now = read();
     before ??= now;
     if (now === undefined || before === undefined || now === before) return false;
-    return now === 0 || now === 100 || Math.abs(now - target) < Math.abs(before - target);
+    const isAtEnd = now === 0 || now === 100;
+    return (isAtEnd && !hasEarlier) || Math.abs(now - target) < Math.abs(before - target);
   };
 }
 

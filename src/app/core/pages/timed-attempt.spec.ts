@@ -61,12 +61,10 @@ describe('timedAttempts', () => {
     expect(calls).toEqual(['timeout']);
   });
 
-  it('ends when its page is destroyed, unless it outlives the page', () => {
+  it('ends when its page is destroyed', () => {
     start()().after(1_000, log('timeout'));
-    const lasting = TestBed.runInInjectionContext(() => timedAttempts({ outlivesPage: true }));
-    lasting().after(1_000, log('lasting timeout'));
     TestBed.resetTestingModule();
     vi.advanceTimersByTime(2_000);
-    expect(calls).toEqual(['lasting timeout']);
+    expect(calls).toEqual([]);
   });
 });

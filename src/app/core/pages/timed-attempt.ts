@@ -16,12 +16,12 @@ export interface TimedAttempt {
 
 /**
  * Returns a function that starts attempts. Each ends the previous one, and the last one ends with the
- * calling page unless it `outlivesPage`. Times include those during which the phone sleeps.
+ * calling page. Times include those during which the phone sleeps.
  */
-export function timedAttempts({ outlivesPage = false } = {}): () => TimedAttempt {
+export function timedAttempts(): () => TimedAttempt {
   let endCurrent = () => undefined as unknown;
   let runOverdue = () => undefined as unknown;
-  if (!outlivesPage) inject(DestroyRef).onDestroy(() => endCurrent());
+  inject(DestroyRef).onDestroy(() => endCurrent());
   onAppEvent('__resumed', () => runOverdue());
 
   return () => {

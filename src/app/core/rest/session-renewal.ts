@@ -86,10 +86,10 @@ export class SessionRenewal {
 
   /** Pages then load again, which starts the next attempt. */
   private reloadLater() {
-    const token = this.local.getToken();
+    const hasSessionEnded = this.session.watchForChange();
     clearTimeout(this.reloading);
     this.reloading = setTimeout(() => {
-      if (this.local.getToken() === token && this.connection.online())
+      if (!hasSessionEnded() && this.connection.online())
         this.events.publish('wubo_internet', 'online');
     }, backoffMs(this.unanswered++));
   }

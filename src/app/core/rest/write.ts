@@ -87,6 +87,11 @@ export class Write {
     return this.earlier.some((one) => one.isUnanswered || one.isOvertaking);
   }
 
+  /** Another one about the same thing was tapped shortly before. */
+  get hasEarlier(): boolean {
+    return !!this.earlier.length;
+  }
+
   /** Call with the earlier writes about the same thing. */
   follow(earlier: readonly Write[]) {
     this.earlier = earlier.filter(({ ageMs }) => ageMs < lateExecutionMs);

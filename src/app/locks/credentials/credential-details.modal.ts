@@ -110,11 +110,11 @@ export class FingerprintDetailsPage {
   }
 
   protected deleteFP = () =>
-    this.deletion.send<boolean>(
+    this.deletion.send(
       (ok, err) => void this.deleteEverywhere(ok, err),
-      (wasKnown) => {
+      () => {
         this.settleDeletion();
-        this.reportDeletion(wasKnown);
+        this.reportDeletion();
         this.notifyIfClosed();
         return this.close(0);
       },
@@ -126,18 +126,17 @@ export class FingerprintDetailsPage {
       },
     );
 
-  private reportDeletion(wasKnown: boolean) {
+  private reportDeletion() {
     const deleted = 'FingerprintDetailsPage.fingerPrintDeleted';
     const { keyboardPwdType, endDate } = this.credential();
     const isOneTime = keyboardPwdType === TT_PASSCODE_VALIDITY_TYPES.ONE_TIME;
-    // Locks accept one-time passcodes without having stored them.
-    if (wasKnown || !isOneTime || endDate < Date.now()) return this.say.toast(deleted);
+    // Locks accept one-time passcodes without having stored them, so that none can be deleted there.
+    if (!isOneTime || endDate < Date.now()) return this.say.toast(deleted);
     const time = formatTime(endDate, 'credentialBound');
     this.say.alert(deleted, 'FingerprintDetailsPage.opensUntil', { time });
   }
 
-  /** `ok` is told whether the lock had it. */
-  private async deleteEverywhere(ok: Ok<boolean>, err: Err) {
+  private async deleteEverywhere(ok: Ok, err: Err) {
     const kind = this.kind();
     const lock = this.lock.record();
     const number = this.getNumber();
@@ -156,7 +155,7 @@ export class FingerprintDetailsPage {
     if (wasKnown === undefined) return err();
     const deleted = { ...credential, wasKnown };
     this.pendingDeletion = await this.pending.track(lock, kind, number, deleted);
-    this.lists.remove(lock._id, kind, deleted, () => ok(wasKnown), err, false);
+    this.lists.remove(lock._id, kind, deleted, ok, err, false);
   }
 
   private settleDeletion() {

@@ -6,6 +6,7 @@ import { HttpErrorObject } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
 import { timedAttempts } from '../../core/pages/timed-attempt';
 import { DataService } from '../../core/rest/data.service';
+import { SessionService } from '../../core/rest/session.service';
 import { accessCheck } from '../frame/access-check';
 import {
   cloudErrorMessage,
@@ -72,18 +73,22 @@ export function enrolment() {
   const pending = inject(PendingCredentials);
   const checkAccess = accessCheck();
   const toFailedState = failedStateFactory('ETTFP');
-  const startAttempt = timedAttempts({ outlivesPage: true });
+  const startAttempt = timedAttempts();
   const state = signal<LockActionState>({ phase: 'form' });
   /** A credential that may be on the lock, while the user can still retry. */
   let undecided: TrackedCredential | undefined;
 
-  /** Unless it turns out to be listed, a `failure` that the user has not seen is reported as well. */
+  const hasSessionEnded = inject(SessionService).watchForChange();
+  /** For users who have left the screen, but not for the next user of this phone. */
+  const tell = (head: string, text: string) => void (hasSessionEnded() || say.alert(head, text));
+
+  /** A `failure` that the user has not seen is told if the credential turns out to be neither listed nor valid. */
   const resolveAndReport = async (tracked: TrackedCredential, failure?: LockErrorRecord) => {
     const resolution = await tracked.release();
-    if (resolution === 'unknown') say.alert('common.error', 'LockFrame.undecided');
-    else if (resolution === 'opens') say.alert('common.error', 'LockFrame.stillOpens');
+    if (resolution === 'unknown') tell('common.error', 'LockFrame.undecided');
+    else if (resolution === 'opens') tell('common.error', 'LockFrame.stillOpens');
     else if (failure && resolution === 'listed') notifyIfClosed();
-    else if (failure) say.alert(failure.head, failure.message);
+    else if (failure) tell(failure.head, failure.message);
   };
   destroyRef.onDestroy(() => undecided && void resolveAndReport(undecided));
 
@@ -96,10 +101,9 @@ export function enrolment() {
     const failedState = toFailedState(reason, options);
     state.set(failedState);
     const { failure } = failedState;
-    // Users who have left the screen must be told, too.
     if (!destroyRef.destroyed) undecided = tracked;
     else if (tracked) void resolveAndReport(tracked, failure);
-    else say.alert(failure.head, failure.message);
+    else tell(failure.head, failure.message);
   };
   const finish = (text: string) => {
     state.set({ phase: 'done', text });
@@ -153,18 +157,14 @@ export function enrolment() {
       if (!isCancelled) fail('refused', { detail }, tracked);
     };
     const failUnconfirmed = () => {
-      started?.interrupt();
       // After the screen has closed, a passcode is first deleted from the lock again.
       const detail = mayOpen && !destroyRef.destroyed ? 'LockFrame.mayOpen' : '';
       failUnlessCancelled(detail, started?.tracked);
     };
     let timeout = startAttempt();
     const restartTimeout = () => {
-      const attempt = (timeout = startAttempt());
-      attempt.after(lockTimeoutMs, () => {
-        attempt.end();
-        failUnconfirmed();
-      });
+      timeout = startAttempt();
+      timeout.after(lockTimeoutMs, failUnconfirmed);
     };
     const onPrompt = () => {
       mayOpen = true;
@@ -185,9 +185,8 @@ export function enrolment() {
         started = undefined;
         mayOpen = false;
       }
-      // After the timeout the user has been told, and the credential is no longer tracked.
-      if (destroyRef.destroyed && !timeout.isCurrent()) return;
       if (isRefused) return failUnlessCancelled((error as Error).message);
+      started?.interrupt();
       if (!isOnLock || credential.kind !== 'passcode') return failUnconfirmed();
       number = credential.number;
     } finally {
