@@ -72,7 +72,9 @@ test('a fingerprint is added for a week and deleted, on the lock and in the clou
 
   const { inside } = await backDoor(platform);
   const finger = inside!.credentials.at(-1)!;
-  expect(finger).toMatchObject({ kind: 'fingerprint', end: finger.start + 604_800_000 });
+  const start = new Date(finger.start);
+  const end = start.setDate(start.getDate() + 7);
+  expect(finger).toMatchObject({ kind: 'fingerprint', end });
   expect(inside!.credentials).toHaveLength(4);
   expect(await asked(platform, intents.addFingerprint)).toMatchObject([
     { fingerprintNumber: finger.number, startDate: finger.start, endDate: finger.end },

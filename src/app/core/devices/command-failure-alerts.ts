@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import { AppConstants } from '../brand/app-constants';
 import { AlertService } from '../dialogs/alert.service';
 import { Say } from '../dialogs/say.service';
-import { HomeRecords } from '../homes/home-records';
 import { hasResponse, HttpErrorObject } from '../model/http-error';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
@@ -23,7 +22,6 @@ export class CommandFailureAlerts {
   private readonly lanAccess = inject(LanAccess);
   private readonly local = inject(LocalService);
   private readonly refreshIfGone = refreshIfDeviceGone();
-  private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
   private readonly sms = new SmsFallback();
 
@@ -67,9 +65,7 @@ export class CommandFailureAlerts {
 
   /** Says instead that the device is gone when somebody has deleted it. */
   async explainUnreachable(device?: LiveDevice): Promise<void> {
-    const id = device?.listed().recordId;
-    // The device may be in another home, whose list is not loaded.
-    if (this.records.find('devices', id) && (await this.isListed(id)) === false)
+    if (device && (await this.isListed(device.listed().recordId)) === false)
       return this.explainGone();
     if (await this.lanAccess.explainRefusal()) return;
     const head = `common.${AppConstants.unable_to_communicate_head}`;

@@ -6,7 +6,6 @@ import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { Sound } from '../../platform/sound/sound';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
-import { HomeRecords } from '../homes/home-records';
 import { DeviceMessage } from '../model/device-message';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
@@ -484,16 +483,11 @@ describe('DeviceCommands', () => {
   });
 
   it.each([
-    ['is gone when it is no longer listed', 'record', 'other', [['Gone.device']], 0],
-    ['is unreachable when it is listed', 'record', 'record', [], 1],
-    ['is unreachable when it is in another home', 'other', 'other', [], 1],
-  ])('says that an unreachable lamp %s', async (_what, before, now, ...said) => {
+    ['is gone when it is not listed', 'other', 'lamp', [['Gone.device']], 0],
+    ['is unreachable when it is listed', 'record', 'board', [], 1],
+  ])('says that an unreachable lamp %s', async (_what, _id, wd_id, ...said) => {
     const gone = vi.spyOn(TestBed.inject(Say), 'gone');
-    const listOf = (_id: string) => ({ rooms: [], other_devices: [{ _id, wd_id: _id }] });
-    devices = { status: 200, body: listOf(before) };
-    TestBed.inject(HomeRecords).refresh(['devices']);
-    await pass(secondMs);
-    devices = { status: 200, body: listOf(now) };
+    devices = { status: 200, body: { rooms: [], other_devices: [{ _id, wd_id }] } };
     away();
     const liveSwitch = open('room', false);
     deviceCommands.toggle(liveSwitch);
