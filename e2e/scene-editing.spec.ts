@@ -83,7 +83,9 @@ test('a scene with a lamp, dimmer, curtain and remote is created, played, edited
     await shown(page).getByRole('slider').press('ArrowRight');
   });
   await selectInRoom(page, 'Living Room', async () => {
-    await box(page, 'Living Room AC').click();
+    // The name is part of the checkbox, also for a finger.
+    await shown(page).getByText('Living Room AC', { exact: true }).tap();
+    await expect(box(page, 'Living Room AC')).toBeChecked();
     await selectAction(page, 'Living Room AC', 'Power Off');
     await expect(shown(page)).not.toContainText('one key');
     await box(page, 'Living Room TV').click();
