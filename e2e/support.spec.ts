@@ -10,6 +10,7 @@ import {
   shown,
   tabButton,
   test,
+  tile,
   toast,
 } from './app.ts';
 import type { Platform } from './app.ts';
@@ -152,7 +153,7 @@ test('a reminder without a channel number says so and sends nothing', async ({
 });
 
 test('a reminder tunes the set-top box that the home has today', async ({ page, platform }) => {
-  await openList(page, platform);
+  await platform.signIn(page);
   const { ir_appliances } = await platform.world();
   const { _id, ...box } = ir_appliances.find(({ type }) => type === 'Set Top Box')!;
   const codeset = 'codeset-provider-3-set-top-box-1';
@@ -163,6 +164,13 @@ test('a reminder tunes the set-top box that the home has today', async ({ page, 
     remote_codeset: codeset,
     provider_id: 'provider-3',
   });
+  // The phone knows the new box, but cannot load the list again.
+  await tabButton(page, 'Remotes').click();
+  await expect(tile(page, 'New Box')).toBeVisible();
+  await tabButton(page, 'Home').click();
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'ir_appliances/myapps', status: 500, times: 9 });
+  await bell(page, ', 4').click();
   await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
   await expect(toast(page, 'Playing City Quiz')).toBeVisible();
   const { source2_channel_id: ids } = channels.find(

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { setTopBoxType } from '../core/infrared/appliance-types';
+import { HomeRecords } from '../core/homes/home-records';
 import { blasterOf } from '../core/infrared/key-signal';
 import { ChannelMeta, ProviderChannelMap } from '../core/model/guide';
 import { Codeset, IrAppliance, IrAppliances } from '../core/model/infrared';
@@ -16,6 +17,7 @@ import { isFromCodeset, switchToChannel } from '../core/utils/channels';
 export class ReminderSignalFinder {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
+  private readonly records = inject(HomeRecords);
 
   /**
    * Resolves to the reminder with the signal for the home's set-top box of today. 'no box': there is none;
@@ -53,9 +55,12 @@ export class ReminderSignalFinder {
   private async findBox({ ir_appliance_id, wd_id }: ProgrammeReminder) {
     const { homes = [] } = this.local.getUser();
     const lists = await Promise.all(
-      homes.map((home) =>
-        this.load<IrAppliances>((ok, err) => this.ds.background.getIrAppliances(home, ok, err)),
-      ),
+      homes.map(async (home) => {
+        const list = await this.load<IrAppliances>((ok, err) =>
+          this.ds.background.getIrAppliances(home, ok, err),
+        );
+        return list ?? (home === this.records.home() ? this.records.remotes.value() : undefined);
+      }),
     );
     const all = lists.flatMap((list) => list?.appliances ?? []);
     const own = all.find(({ _id }) => _id === ir_appliance_id);

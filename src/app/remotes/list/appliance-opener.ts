@@ -79,7 +79,8 @@ export class ApplianceOpener {
   /** Pairs the appliance with a blaster, moves it to the blaster's room and opens it. */
   private async doRadio(id: string) {
     const { records } = this.state;
-    records.refresh(['devices']);
+    // Somebody may have deleted a blaster since the list was loaded.
+    await undefinedOnTimeout(new Promise((done) => records.devices.load(done)));
     const list = await this.whenDevicesLoaded();
     if (!list || !this.isStillOpening(id)) return;
     const choices = groupDevicesByRoom(list)

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { translateLanguageName } from '../../core/language/language-name';
 import { TimePipe } from '../../core/language/localized-time';
+import { currentTime } from '../../core/pages/current-time';
 import { Airing } from '../../core/model/guide';
 import { categoryLabel } from './category-label';
 import { titleOf } from './posters';
@@ -10,9 +11,12 @@ import { Rating } from './rating';
 import { AiringDetails } from './airing-details';
 
 /** Whether any part of an airing is today. */
-export function isToday({ starttime, endtime }: Pick<Airing, 'starttime' | 'endtime'>) {
-  const dayStart = new Date().setHours(0, 0, 0, 0);
-  const dayEnd = new Date().setHours(24, 0, 0, 0);
+export function isToday(
+  { starttime, endtime }: Pick<Airing, 'starttime' | 'endtime'>,
+  now = Date.now(),
+) {
+  const dayStart = new Date(now).setHours(0, 0, 0, 0);
+  const dayEnd = new Date(now).setHours(24, 0, 0, 0);
   return starttime < dayEnd && endtime > dayStart;
 }
 
@@ -98,7 +102,8 @@ export class ProgrammeFacts {
     const { channel, number } = this.details();
     return [channel, number === 'unknown' ? '' : number].filter(Boolean).join(' - ');
   });
-  protected readonly isToday = computed(() => isToday(this.details().airing));
+  private readonly now = currentTime();
+  protected readonly isToday = computed(() => isToday(this.details().airing, this.now()));
   protected readonly facts = computed(() => {
     const { type, language = '', genre, cast } = this.details().airing.program;
     const director = cast?.findLast(({ role }) => role === 'Director')?.realname;

@@ -107,6 +107,11 @@ interface GuideTab {
       width: auto;
       margin-inline: var(--edge);
     }
+    /* Four tabs in long languages and large text. */
+    ion-segment-button {
+      --padding-start: var(--space-2);
+      --padding-end: var(--space-2);
+    }
     [hidden] {
       display: none;
     }
