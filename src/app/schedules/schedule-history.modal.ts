@@ -28,12 +28,14 @@ import { RunHistory } from '../ui/run-history';
         (runTapped)="showOutcome($event)"
       >
         <ng-template let-run>
-          @if (is_routine()) {
-            <span class="who">{{ run.switch_appliance_id?.name }}</span>
-          }
-          <time
-            ><bdi>{{ run.action_time | time: 'time' }}</bdi></time
-          >
+          <div class="line">
+            @if (is_routine()) {
+              <span class="who">{{ run.switch_appliance_id?.name }}</span>
+            }
+            <time
+              ><bdi>{{ run.action_time | time: 'time' }}</bdi></time
+            >
+          </div>
           @let outcome = outcomeOf(run);
           <b slot="end" [class]="outcome">{{ outcomes[outcome] | translate }}</b>
         </ng-template>
@@ -41,10 +43,15 @@ import { RunHistory } from '../ui/run-history';
     </ion-content>
   `,
   styles: `
+    /* A time that does not fit beside the name wraps below it. */
+    .line {
+      display: flex;
+      flex: 1;
+      flex-wrap: wrap;
+    }
     .who {
       flex: 1;
-      min-width: 0;
-      overflow-wrap: anywhere;
+      overflow-wrap: break-word;
     }
     time {
       box-sizing: border-box;

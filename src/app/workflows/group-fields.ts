@@ -54,17 +54,30 @@ export const toGroupRecord = ({ name, starts, ends }: GroupDraft) => ({
       <ng-content />
       @for (time of times; track time.field) {
         <ion-item>
-          {{ time.label | translate }}
-          <ui-time-field
-            slot="end"
-            [label]="time.label | translate"
-            [value]="draft()[time.field]"
-            (valueChange)="changed.emit(time.change($event))"
-          />
+          <div class="line">
+            {{ time.label | translate }}
+            <ui-time-field
+              [label]="time.label | translate"
+              [value]="draft()[time.field]"
+              (valueChange)="changed.emit(time.change($event))"
+            />
+          </div>
         </ion-item>
       }
     </ion-list>
     <ui-home-time-zone class="note" />
+  `,
+  styles: `
+    /* A button that does not fit beside its label wraps below it. */
+    .line {
+      display: flex;
+      flex: 1;
+      flex-wrap: wrap;
+      align-items: center;
+    }
+    ui-time-field {
+      margin-inline-start: auto;
+    }
   `,
 })
 export class GroupFields {
