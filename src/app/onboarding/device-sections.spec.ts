@@ -37,6 +37,7 @@ it('finds the rooms of new devices and cameras, also of ones that had no room at
   const placed = toSections(list(['lamp', 'fan'], []), [camera('gate', 'attic')]);
   expect(findRoomsWithNewDevices(added, before)).toEqual([undefined]);
   expect(findRoomsWithNewDevices(placed, added)).toEqual(['hall', 'attic']);
-  expect(findRoomsWithNewDevices(placed, placed)).toEqual([]);
+  const cached = toSections(list(['lamp', 'fan'], []), [camera('cams_asha_lake_gate', 'attic')]);
+  expect(findRoomsWithNewDevices(placed, cached)).toEqual([]);
   expect(findRoomsWithNewDevices(added, placed)).toEqual([]);
 });

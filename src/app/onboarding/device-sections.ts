@@ -1,5 +1,6 @@
 import { Camera } from '../core/model/camera';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
+import { cameraId } from '../core/utils/record-ids';
 
 /** The devices and cameras of a room, or those without a room. */
 export interface DeviceSection {
@@ -23,8 +24,11 @@ export function toSections({ rooms, other_devices }: RoomsDeviceList, cameras: C
   return [...sections.values()];
 }
 
-const idsIn = ({ devices, cameras }: DeviceSection) =>
-  [...devices, ...cameras].map(({ _id }) => _id);
+/** The ids of cameras differ in the cache. */
+const idsIn = ({ devices, cameras }: DeviceSection) => [
+  ...devices.map(({ _id }) => _id),
+  ...cameras.map(cameraId),
+];
 
 /** Ids of rooms with new devices or cameras. Some are listed without a room first. */
 export function findRoomsWithNewDevices(sections: DeviceSection[], before: DeviceSection[]) {
