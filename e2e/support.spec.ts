@@ -10,7 +10,6 @@ import {
   shown,
   tabButton,
   test,
-  tile,
   toast,
 } from './app.ts';
 import type { Platform } from './app.ts';
@@ -152,37 +151,39 @@ test('a reminder without a channel number says so and sends nothing', async ({
   expect(await platform.sent('cloud', 'watch_now')).toEqual([]);
 });
 
-test('a reminder tunes the set-top box that the home has today', async ({ page, platform }) => {
-  await platform.signIn(page);
-  const { ir_appliances } = await platform.world();
-  const { _id, ...box } = ir_appliances.find(({ type }) => type === 'Set Top Box')!;
-  const codeset = 'codeset-provider-3-set-top-box-1';
-  await platform.ask('ravi', 'ir_appliances/myapps/delete', { id: _id });
-  await platform.ask('ravi', 'ir_appliances/new', {
-    ...box,
-    name: 'New Box',
-    remote_codeset: codeset,
-    provider_id: 'provider-3',
+for (const change of ['was replaced', 'has got another remote'] as const)
+  test(`a reminder tunes the set-top box of today, which ${change}`, async ({ page, platform }) => {
+    const { ir_appliances } = await platform.world();
+    const { _id: id, ...box } = ir_appliances.find(({ type }) => type === 'Set Top Box')!;
+    const codeset = 'codeset-provider-3-set-top-box-1';
+    const remote = { remote_codeset: codeset, provider_id: 'provider-3' };
+    await platform.signIn(page);
+    if (change === 'was replaced') {
+      await platform.ask('ravi', 'ir_appliances/myapps/delete', { id });
+      await platform.ask('ravi', 'ir_appliances/new', { ...box, name: 'New Box', ...remote });
+    } else {
+      await platform.ask('ravi', 'ir_appliances/myapps', { id, ...remote });
+      // The phone knows the new remote, but cannot load the list again.
+      const listed = page.waitForResponse(/ir_appliances\/myapps/);
+      await tabButton(page, 'Remotes').click();
+      await (await listed).finished();
+      await tabButton(page, 'Home').click();
+      platform.expectLog(/500/);
+      await platform.post('fault', { path: 'ir_appliances/myapps', status: 500, times: 9 });
+    }
+    await bell(page, ', 4').click();
+    await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
+    await expect(toast(page, 'Playing City Quiz')).toBeVisible();
+    const { source2_channel_id: ids } = channels.find(
+      ({ channelname }) => channelname === 'News Seven',
+    )!;
+    const provider = providers.find(({ id: one }) => one === 'provider-3')!;
+    const channel = String(listChannelNumbers(provider)[ids[0]!]);
+    const [sent] = await platform.sent('cloud', 'watch_now');
+    const [keys] = (await platform.world()).codesets.find(({ _id }) => _id === codeset)!.keys;
+    const codes = Array.from(channel, (digit) => keys![digit]).join(',');
+    expect(sent?.body).toMatchObject({ channelid: channel, codes });
   });
-  // The phone knows the new box, but cannot load the list again.
-  await tabButton(page, 'Remotes').click();
-  await expect(tile(page, 'New Box')).toBeVisible();
-  await tabButton(page, 'Home').click();
-  platform.expectLog(/500/);
-  await platform.post('fault', { path: 'ir_appliances/myapps', status: 500, times: 9 });
-  await bell(page, ', 4').click();
-  await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
-  await expect(toast(page, 'Playing City Quiz')).toBeVisible();
-  const { source2_channel_id: ids } = channels.find(
-    ({ channelname }) => channelname === 'News Seven',
-  )!;
-  const provider = providers.find(({ id }) => id === 'provider-3')!;
-  const channel = String(listChannelNumbers(provider)[ids[0]!]);
-  const [sent] = await platform.sent('cloud', 'watch_now');
-  const [keys] = (await platform.world()).codesets.find(({ _id: id }) => id === codeset)!.keys;
-  const codes = Array.from(channel, (digit) => keys![digit]).join(',');
-  expect(sent?.body).toMatchObject({ channelid: channel, codes });
-});
 
 test('a reminder for a deleted set-top box says so and sends nothing', async ({
   page,

@@ -55,16 +55,14 @@ export class ReminderSignalFinder {
   private async findBox({ ir_appliance_id, wd_id }: ProgrammeReminder) {
     const { homes = [] } = this.local.getUser();
     const lists = await Promise.all(
-      homes.map(async (home) => {
-        const list = await this.load<IrAppliances>((ok, err) =>
-          this.ds.background.getIrAppliances(home, ok, err),
-        );
-        return list ?? (home === this.records.home() ? this.records.remotes.value() : undefined);
-      }),
+      homes.map((home) =>
+        this.load<IrAppliances>((ok, err) => this.ds.background.getIrAppliances(home, ok, err)),
+      ),
     );
     const all = lists.flatMap((list) => list?.appliances ?? []);
-    const own = all.find(({ _id }) => _id === ir_appliance_id);
     const isKnown = !!lists.length && lists.every((list) => !!list && isIntact(list));
+    const known = isKnown ? [] : (this.records.remotes.value()?.appliances ?? []);
+    const own = [...all, ...known].find(({ _id }) => _id === ir_appliance_id);
     if (own || !isKnown) return { box: own, isOwn: !!own, isKnown };
     const isBox = (one: IrAppliance) => one.type === setTopBoxType && !!blasterOf(one);
     const inHome = lists[homes.indexOf(this.local.getCurrentHome() ?? '')]?.appliances ?? [];

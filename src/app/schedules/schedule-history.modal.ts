@@ -48,9 +48,11 @@ import { RunHistory } from '../ui/run-history';
       display: flex;
       flex: 1;
       flex-wrap: wrap;
+      min-width: 0;
     }
     .who {
       flex: 1;
+      max-width: 100%;
       overflow-wrap: break-word;
     }
     time {

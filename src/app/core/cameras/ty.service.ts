@@ -85,9 +85,15 @@ export class TyService {
   async getTyHomeId(quiet = false): Promise<string> {
     if (this.tyHomeId && (await this.isLoggedIn()) && this.tyHomeId) return this.tyHomeId;
     const { pendingSignIn: pending } = this;
-    // A quiet one does not tell the user about its failure.
-    if (pending)
-      return this.isPendingQuiet && !quiet ? pending.catch(() => this.getTyHomeId()) : pending;
+    if (pending && this.isPendingQuiet && !quiet) {
+      const home = this.local.getCurrentHome();
+      // A quiet one does not tell the user about its failure.
+      return pending.catch((error: unknown) => {
+        if (this.local.getCurrentHome() !== home) throw error;
+        return this.getTyHomeId();
+      });
+    }
+    if (pending) return pending;
     this.isPendingQuiet = quiet;
     const signIn = this.signIn(() => this.pendingSignIn === signIn, quiet);
     this.pendingSignIn = signIn;

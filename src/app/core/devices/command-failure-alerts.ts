@@ -65,8 +65,9 @@ export class CommandFailureAlerts {
 
   /** Says instead that the device is gone when somebody has deleted it. */
   async explainUnreachable(device?: LiveDevice): Promise<void> {
-    if (device && (await this.isListed(device.listed().recordId)) === false)
-      return this.explainGone();
+    const { name, recordId } = device?.listed() ?? {};
+    // A device of another home, such as a tag's, has no name here.
+    if (name && (await this.isListed(recordId)) === false) return this.explainGone();
     if (await this.lanAccess.explainRefusal()) return;
     const head = `common.${AppConstants.unable_to_communicate_head}`;
     const text = `common.${AppConstants.unable_to_communicate_body}`;

@@ -14,8 +14,8 @@ export function watchForChange<Value>(read: () => Value | undefined): () => bool
 }
 
 /**
- * Returns whether a curtain has moved towards the target since this call. Inverted ones open to 0: unless it may still
- * follow an earlier command, either end counts.
+ * Returns whether a curtain has moved towards the target since this call. Inverted ones open to 0: either end
+ * counts, unless the curtain may still have been on its way by an earlier command.
  */
 export function watchForMove(
   read: () => number | undefined,
@@ -27,8 +27,9 @@ export function watchForMove(
     const now = read();
     before ??= now;
     if (now === undefined || before === undefined || now === before) return false;
-    const isAtEnd = now === 0 || now === 100;
-    return (isAtEnd && !hasEarlier) || Math.abs(now - target) < Math.abs(before - target);
+    const isEnd = (position: number) => position === 0 || position === 100;
+    const mayBeInverted = isEnd(now) && (!hasEarlier || isEnd(before));
+    return mayBeInverted || Math.abs(now - target) < Math.abs(before - target);
   };
 }
 

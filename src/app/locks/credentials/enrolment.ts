@@ -151,9 +151,11 @@ export function enrolment() {
     if (steps.processing) state.set(steps.processing);
     let started: StartedEnrolment | undefined;
     let mayOpen = credential.kind === 'passcode';
+    /** The user has read that it failed. */
+    let hasTimedOut = false;
     const failUnlessCancelled = (detail: string, tracked?: TrackedCredential) => {
       // Fingerprints and cards need the user: closing the screen cancels them.
-      const isCancelled = destroyRef.destroyed && credential.kind !== 'passcode';
+      const isCancelled = destroyRef.destroyed && (credential.kind !== 'passcode' || hasTimedOut);
       if (!isCancelled) fail('refused', { detail }, tracked);
     };
     const failUnconfirmed = () => {
@@ -163,8 +165,12 @@ export function enrolment() {
     };
     let timeout = startAttempt();
     const restartTimeout = () => {
+      hasTimedOut = false;
       timeout = startAttempt();
-      timeout.after(lockTimeoutMs, failUnconfirmed);
+      timeout.after(lockTimeoutMs, () => {
+        failUnconfirmed();
+        hasTimedOut = true;
+      });
     };
     const onPrompt = () => {
       mayOpen = true;
@@ -177,6 +183,9 @@ export function enrolment() {
       started = await pending.startEnrolment(lock(), credential, access);
       if (destroyRef.destroyed) return started.cancel();
       number = await checkAccess(steps.enrol(access, onPrompt));
+      // A passcode was deleted from the lock when the user left, perhaps before the lock had added it.
+      if (hasTimedOut && destroyRef.destroyed && started.tracked)
+        return void started.tracked.release();
     } catch (error) {
       const isRefused = isLockRefusal(error);
       const isOnLock = isRefused ? false : await steps.checkOnLock?.(access);
