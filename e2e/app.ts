@@ -224,6 +224,8 @@ export async function findCloud(page: Page, platform: Platform, name: string) {
     await promise;
     await route.continue();
   });
+  // By then the cloud has refused the requests that were already on their way.
+  await page.evaluate((url) => fetch(url), `${platform.url}/sim/log?since=1e9`);
   await platform.post('power', { cloud: true, broker: true });
   await button(page, name).click();
   // While connecting, the button shows dots instead of its label.
