@@ -85,6 +85,18 @@ function databaseWorker() {
   return worker as unknown as Worker;
 }
 
+const realTimeout = setTimeout;
+
+/** Advances the fake timers. Storage is encrypted outside of them, in threads, and gets the time to end. */
+export async function passTime(ms: number) {
+  for (let part = 0; part < 5; part++) {
+    await vi.advanceTimersByTimeAsync(ms / 5);
+    // Takes as long as other encryption does on this machine at the moment.
+    for (let step = 0; step < 4; step++) await crypto.subtle.digest('SHA-256', new Uint8Array(1));
+    await new Promise((done) => realTimeout(done));
+  }
+}
+
 // Generous limits, so that no test fails on a busy machine.
 vi.setConfig({ testTimeout: 20_000 });
 const { waitFor, waitUntil } = vi;

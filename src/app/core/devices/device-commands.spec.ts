@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { TestSimulatorLink } from '../../../test-providers';
+import { passTime, TestSimulatorLink } from '../../../test-providers';
 import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { Sound } from '../../platform/sound/sound';
 import { Say } from '../dialogs/say.service';
@@ -21,7 +21,6 @@ type Screen = keyof typeof screenRules;
 type Reply = { status: number; body?: unknown } | undefined;
 
 const secondMs = 1000;
-const realTimeout = setTimeout;
 
 describe('DeviceCommands', () => {
   /** Requests that left the phone: paths of the cloud, or method, path and body on the LAN. */
@@ -133,13 +132,6 @@ describe('DeviceCommands', () => {
     screen.find('board')!.isOnlineViaLan.set(answers);
     return screen.findSwitch('board', 1)!;
   }
-  /** Storage uses real timers, which get a chance to run here. */
-  async function pass(ms: number) {
-    for (let part = 0; part < 5; part++) {
-      await vi.advanceTimersByTimeAsync(ms / 5);
-      await new Promise((done) => realTimeout(done));
-    }
-  }
   const publish = (message: DeviceMessage) =>
     TestBed.inject(EventsService).publish('_mqt', message);
   const reportRelays = (...relays: number[]) =>
@@ -175,7 +167,7 @@ describe('DeviceCommands', () => {
       lan = ({ method }) => ({ status: 200, body: { relays: [method === 'GET' ? 0 : 1] } });
       const liveSwitch = open(screen, heard === '1', answers === '1');
       deviceCommands.toggle(liveSwitch);
-      await pass(secondMs);
+      await passTime(secondMs);
       expect([sent, shown.map(({ header }) => header)]).toEqual(all);
     },
   );
@@ -184,9 +176,9 @@ describe('DeviceCommands', () => {
     lan = () => undefined;
     const liveSwitch = open('dashboard', false);
     deviceCommands.toggle(liveSwitch);
-    await pass(secondMs);
+    await passTime(secondMs);
     expect(liveSwitch.busy()).toBe(true);
-    await pass(3 * secondMs);
+    await passTime(3 * secondMs);
     expect(sent).toEqual(['userdevices/get_ips', 'GET /api/switch']);
     expect([liveSwitch.busy(), liveSwitch.on(), shown.length]).toEqual([false, false, 1]);
   });
@@ -197,7 +189,7 @@ describe('DeviceCommands', () => {
     deviceCommands.dim(dimmer, 5);
     deviceCommands.dim(dimmer, 1);
     deviceCommands.toggle(dimmer, true);
-    await pass(secondMs);
+    await passTime(secondMs);
     const common = { device: 'board', userdevice: 'record', switch_no: '2', id: 'id2' };
     const made = { key: 1_750_000_000_000, mobId: expect.stringMatching(/^\d{8}$/) };
     expect(bodies).toEqual([{ ...common, ...made, act_type: 'regulate', dimm_value: 99 }]);
@@ -235,7 +227,7 @@ describe('DeviceCommands', () => {
       deviceCommands.toggle(liveSwitch);
       for (const [what, ...expected] of steps) {
         if (what === 'on' || what === 'off') reportRelays(what === 'on' ? 1 : 0);
-        else await pass(what === 'timeout' ? 20 * secondMs : secondMs);
+        else await passTime(what === 'timeout' ? 20 * secondMs : secondMs);
         expect([liveSwitch.on(), liveSwitch.busy()], what).toEqual(expected);
       }
       expect(sent.filter((path) => viaCloud.includes(path))).toHaveLength(1);
@@ -248,7 +240,7 @@ describe('DeviceCommands', () => {
       vi.spyOn(TestBed.inject(LocalService), 'isDemoUser').mockReturnValue(true);
       const liveSwitch = open(name, true);
       deviceCommands.toggle(liveSwitch);
-      await pass(secondMs);
+      await passTime(secondMs);
       expect([liveSwitch.on(), liveSwitch.busy()]).toEqual([true, false]);
       expect(screen.counts()).toEqual({ on: 1, off: 2, unreachable: 0 });
     },
@@ -258,13 +250,13 @@ describe('DeviceCommands', () => {
     const liveSwitch = open('room', true);
     const dual = screen.findSwitch('board', 3)!;
     deviceCommands.toggle(dual, true);
-    await pass(5 * secondMs);
+    await passTime(5 * secondMs);
     reportRelays(0, 0, 1);
     deviceCommands.toggle(dual, false);
     deviceCommands.toggle(liveSwitch, true);
-    await pass(16 * secondMs);
+    await passTime(16 * secondMs);
     expect(shown).toEqual([]);
-    await pass(5 * secondMs);
+    await passTime(5 * secondMs);
     expect(shown.map(({ header }) => header)).toEqual(['DeviceCommands.unconfirmed']);
     expect([dual.on(), dual.busy()]).toEqual([true, false]);
   });
@@ -274,25 +266,25 @@ describe('DeviceCommands', () => {
     const liveSwitch = open('room', false);
     localStorage.setItem('wubo_internet', 'offline');
     deviceCommands.toggle(liveSwitch);
-    await pass(100);
+    await passTime(100);
     void (shown[0]!.buttons[1]!.handler as () => void)();
     expect(retry).toHaveBeenCalledOnce();
     const { info } = liveSwitch.device.listed();
     Object.assign(info, { phone_number: '900', connectivity_type: 2 });
     deviceCommands.toggle(liveSwitch);
-    await pass(100);
+    await passTime(100);
     expect(shown[1]!.buttons.map(({ text }) => text)).toEqual([
       'common.cancel',
       'DeviceCommands.turnOn',
     ]);
     (shown[1]!.buttons[1]!.handler as () => void)();
-    await pass(10);
+    await passTime(10);
     expect(JSON.stringify(phone.reports)).toContain('"R 1"');
     expect([sent, liveSwitch.busy()]).toEqual([[], false]);
 
     const offered = async (asked = liveSwitch, on?: boolean) => {
       deviceCommands.toggle(asked, on);
-      await pass(5 * secondMs);
+      await passTime(5 * secondMs);
       return shown.at(-1)!.buttons[1]!.text;
     };
     expect(await offered(), 'it may have been switched on').toBe('DeviceCommands.turnOff');
@@ -334,7 +326,7 @@ describe('DeviceCommands', () => {
     const liveSwitch = open('rooms', true, true);
     set();
     deviceCommands.toggle(liveSwitch);
-    await pass(4 * secondMs);
+    await passTime(4 * secondMs);
     const commands = sent.filter((one) => [...viaCloud, viaLan].includes(one));
     expect([commands, liveSwitch.on()]).toEqual([expected, on]);
   });
@@ -344,12 +336,12 @@ describe('DeviceCommands', () => {
     away();
     const liveSwitch = open('dashboard', true);
     const outcomes = [deviceCommands.sendOnOff(liveSwitch, true)];
-    await pass(secondMs);
+    await passTime(secondMs);
     outcomes.push(deviceCommands.sendOnOff(liveSwitch, false));
     // It waits for the first one, but not for longer than 3 s.
-    await pass(3 * secondMs);
+    await passTime(3 * secondMs);
     expect(bodies.slice(0, 2).map(({ switch_state }) => switch_state)).toEqual([1, 0]);
-    await pass(19 * secondMs);
+    await passTime(19 * secondMs);
     expect([aborted.length, liveSwitch.busy()]).toEqual([2, false]);
     expect(await Promise.all(outcomes)).toEqual([false, false]);
   });
@@ -366,14 +358,14 @@ describe('DeviceCommands', () => {
       const liveSwitch = open('dashboard', true);
       hangs();
       void deviceCommands.sendOnOff(liveSwitch, true);
-      await pass(secondMs);
+      await passTime(secondMs);
       cloudDelayMs = 10;
       void deviceCommands.sendOnOff(liveSwitch, false);
-      await pass(3 * secondMs);
+      await passTime(3 * secondMs);
       reportRelays(0);
-      await pass(5 * secondMs);
+      await passTime(5 * secondMs);
       news();
-      await pass(15 * secondMs);
+      await passTime(15 * secondMs);
       expect(bodies.map(({ switch_state }) => switch_state)).toEqual([1, 0]);
       expect(toast.mock.calls.flat()).toEqual(toasts);
     },
@@ -385,10 +377,10 @@ describe('DeviceCommands', () => {
     hangs();
     away();
     deviceCommands.toggle(liveSwitch, true);
-    await pass(secondMs);
+    await passTime(secondMs);
     reportRelays(0, 1);
     expect(liveSwitch.busy()).toBe(false);
-    await pass(25 * secondMs);
+    await passTime(25 * secondMs);
     expect(toast.mock.calls).toEqual([['CloudRequests.lostAnswer']]);
   });
 
@@ -396,11 +388,11 @@ describe('DeviceCommands', () => {
     TestBed.inject(LocalService).setUseOfflineMode(true);
     cloud = () => ({ status: 503, body: {} });
     deviceCommands.toggle(open('room', true, true), true);
-    await pass(500);
+    await passTime(500);
     const uploads = () => sent.filter((path) => path === 'deviceevents/offline_sync').length;
     expect(uploads()).toBe(1);
     cloud = () => ({ status: 200, body: {} });
-    await pass(60 * secondMs);
+    await passTime(60 * secondMs);
     expect(uploads()).toBe(2);
   });
 
@@ -436,10 +428,10 @@ describe('DeviceCommands', () => {
       hangs();
       send();
       for (const happen of news) {
-        await pass(secondMs);
+        await passTime(secondMs);
         happen();
       }
-      await pass(10 * secondMs);
+      await passTime(10 * secondMs);
       const commands = sent.filter((one) => /^POST|events.(switch|curtain)/.test(one));
       expect(commands.length > 1).toBe(isRepeated);
       expect(toast.mock.calls).toEqual(news.includes(sleep) ? [['CloudRequests.lostAnswer']] : []);
@@ -451,9 +443,9 @@ describe('DeviceCommands', () => {
     const pump = screen.findSwitch('board', 3)!;
     hangs();
     deviceCommands.setOn(pump, true);
-    await pass(secondMs);
+    await passTime(secondMs);
     deviceCommands.setOn(pump, false);
-    await pass(4 * secondMs);
+    await passTime(4 * secondMs);
     expect(bodies.slice(0, 2).map(({ switch_state }) => switch_state)).toEqual([1, 0]);
     expect(sent.filter((one) => one.startsWith('POST'))).toEqual([
       'POST /api/switch key=3&value=0',
@@ -467,7 +459,7 @@ describe('DeviceCommands', () => {
     cloud = () => ({ status: 404, body: {} });
     const liveSwitch = open('room', true);
     deviceCommands.toggle(liveSwitch);
-    await pass(secondMs);
+    await passTime(secondMs);
     expect([gone.mock.calls, shown.length]).toEqual([[], 1]);
   });
 
@@ -478,7 +470,7 @@ describe('DeviceCommands', () => {
     cloud = () => ({ status: 404, body: {} });
     const liveSwitch = open('room', true);
     deviceCommands.toggle(liveSwitch);
-    await pass(secondMs);
+    await passTime(secondMs);
     expect([refresh.mock.calls.length, gone.mock.calls, shown]).toEqual([1, [['Gone.device']], []]);
   });
 
@@ -491,7 +483,7 @@ describe('DeviceCommands', () => {
     away();
     const liveSwitch = open('room', false);
     deviceCommands.toggle(liveSwitch);
-    await pass(4 * secondMs);
+    await passTime(4 * secondMs);
     expect([gone.mock.calls, shown.length]).toEqual(said);
   });
 
@@ -501,7 +493,7 @@ describe('DeviceCommands', () => {
     lan = ({ method }) => (method === 'GET' ? { status: 200, body: { relays: [1] } } : undefined);
     localStorage.setItem('wubo_internet', 'offline');
     deviceCommands.toggle(liveSwitch);
-    await pass(2 * secondMs);
+    await passTime(2 * secondMs);
     expect([liveSwitch.on(), liveSwitch.busy(), shown], 'only the response was lost').toEqual([
       true,
       false,
@@ -513,10 +505,10 @@ describe('DeviceCommands', () => {
     away();
     hangs();
     const turned = deviceCommands.sendOnOff(liveSwitch, false);
-    await pass(100);
+    await passTime(100);
     reportRelays(0);
     expect(await turned).toBe(true);
-    await pass(25 * secondMs);
+    await passTime(25 * secondMs);
     expect([liveSwitch.on(), shown]).toEqual([false, []]);
   });
 
@@ -532,9 +524,9 @@ describe('DeviceCommands', () => {
       const liveSwitch = open('dashboard', true, answers);
       TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
       deviceCommands.toggle(liveSwitch, true);
-      await pass(100);
+      await passTime(100);
       expect(liveSwitch.on(), 'immediately').toBe(!alerts.length);
-      await pass(8 * secondMs);
+      await passTime(8 * secondMs);
       // The upload to the history is repeated.
       const paths = new Set(sent.filter((path) => !path.includes('get_ips')));
       expect([...paths]).toEqual([...viaCloud, ...then]);
@@ -547,7 +539,7 @@ describe('DeviceCommands', () => {
     vi.spyOn(TestBed.inject(DeviceMqttService), 'mqttClosed').mockReturnValue(true);
     let liveSwitch = open('room', true, true);
     deviceCommands.toggle(liveSwitch);
-    await pass(secondMs);
+    await passTime(secondMs);
     expect(sent[0]).toBe(viaLan);
 
     localStorage.setItem('wubo_internet', 'offline');
@@ -555,7 +547,7 @@ describe('DeviceCommands', () => {
     liveSwitch.device.isOnlineViaLan.set(false);
     sent = [];
     deviceCommands.toggle(liveSwitch, true);
-    await pass(secondMs);
+    await passTime(secondMs);
     expect(sent.slice(0, 2)).toEqual(['GET /api/switch', viaLan]);
 
     // Outside the home only the cloud knows whether the lamp is online.
@@ -563,7 +555,7 @@ describe('DeviceCommands', () => {
     away();
     liveSwitch = open('room', false);
     deviceCommands.toggle(liveSwitch, true);
-    await pass(secondMs);
+    await passTime(secondMs);
     expect([sent.at(-1), liveSwitch.on(), liveSwitch.busy()]).toEqual([...viaCloud, true, false]);
   });
 
@@ -571,10 +563,10 @@ describe('DeviceCommands', () => {
     TestBed.inject(LocalService).setUseOfflineMode(true);
     const liveSwitch = open('room', true, true);
     deviceCommands.toggle(liveSwitch);
-    await pass(5);
+    await passTime(5);
     reportRelays(1, 0);
     reportRelays(0, 0);
-    await pass(secondMs);
+    await passTime(secondMs);
     expect([sent[0], liveSwitch.on(), liveSwitch.busy()]).toEqual([viaLan, false, false]);
   });
 
@@ -583,9 +575,9 @@ describe('DeviceCommands', () => {
     const curtain = screen.find('board')!;
     cloudDelayMs = 500;
     void deviceCommands.moveCurtain(curtain, 'set', 40);
-    await pass(400);
+    await passTime(400);
     publish({ device_id: 'board', status: 1, data: { curt: { pos: 7 } } });
-    await pass(secondMs);
+    await passTime(secondMs);
     expect(curtain.position(), 'moved by others since').toBe(7);
     expect(bodies).toEqual([
       { type: 'curtain', UDid: 'record', act_type: 'set_control', position: 40 },
@@ -594,28 +586,28 @@ describe('DeviceCommands', () => {
     curtain.isOnlineViaBroker.set(false);
     curtain.isOnlineViaLan.set(true);
     void deviceCommands.moveCurtain(curtain, 'close');
-    await pass(secondMs);
+    await passTime(secondMs);
     expect(sent).toEqual(['deviceevents/curtain', 'POST /api/curt key=control&value=-1']);
 
     // The LAN only supports opening and closing.
     void deviceCommands.moveCurtain(curtain, 'set', 100);
-    await pass(secondMs);
+    await passTime(secondMs);
     void deviceCommands.moveCurtain(curtain, 'set', 40);
-    await pass(secondMs);
+    await passTime(secondMs);
     expect(sent.slice(2)).toEqual(['POST /api/curt key=control&value=1']);
     expect(curtain.position()).toBe(100);
     expect(shown.map(({ header }) => header)).toEqual(['common.sorry']);
 
     lan = () => undefined;
     void deviceCommands.moveCurtain(curtain, 'open');
-    await pass(secondMs);
+    await passTime(secondMs);
     expect(curtain.isOnlineViaLan(), 'the next command avoids the LAN').toBe(false);
 
     lan = () => ({ status: 200, body: {} });
     sent = [];
     void deviceCommands.moveCurtain(curtain, 'open');
     void deviceCommands.moveCurtain(curtain, 'stop');
-    await pass(secondMs);
+    await passTime(secondMs);
     expect(sent[0], 'it is searched for again').toBe('GET /api/switch');
     expect(sent.filter((one) => one.startsWith('POST'))).toEqual([
       'POST /api/curt key=control&value=0',
@@ -628,11 +620,11 @@ describe('DeviceCommands', () => {
     const curtain = screen.find('board')!;
     cloudDelayMs = 2000;
     void deviceCommands.moveCurtain(curtain, 'set', 90);
-    await pass(500);
+    await passTime(500);
     void deviceCommands.moveCurtain(curtain, 'set', 10);
     const positions = new Set<number | undefined>();
     for (let part = 0; part < 10; part++) {
-      await pass(500);
+      await passTime(500);
       positions.add(curtain.position());
     }
     expect([...positions]).toEqual([undefined, 10]);
@@ -651,26 +643,26 @@ describe('DeviceCommands', () => {
     const reportPosition = (pos: number) =>
       publish({ device_id: 'board', status: 1, data: { curt: { pos } } });
     if (wasClosing) void deviceCommands.moveCurtain(curtain, 'close');
-    await pass(secondMs);
+    await passTime(secondMs);
     toast.mockClear();
     reportPosition(70);
     hangs();
     away();
     void deviceCommands.moveCurtain(curtain, 'open');
-    await pass(secondMs);
+    await passTime(secondMs);
     reportPosition(next);
-    await pass(10 * secondMs);
+    await passTime(10 * secondMs);
     expect(toast.mock.calls.flat()).toEqual(toasts);
   });
 
   it('does not keep a lamp busy with a tap that reaches it after a newer one', async () => {
     const lamp = open('dashboard', true);
     const tap = tapNow();
-    await pass(100);
+    await passTime(100);
     deviceCommands.toggle(lamp, true);
-    await pass(100);
+    await passTime(100);
     void deviceCommands.sendOnOff(lamp, false, tap);
-    await pass(100);
+    await passTime(100);
     expect([sent, lamp.busy()]).toEqual([viaCloud, false]);
   });
 });

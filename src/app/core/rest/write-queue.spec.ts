@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { passTime } from '../../../test-providers';
 import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
@@ -12,7 +13,6 @@ import { WriteQueue } from './write-queue';
 
 const command: CallOptions = { about: ['lamp'], lifetimeMs: 9000 };
 const edit: CallOptions = { about: ['room'] };
-const realTimeout = setTimeout;
 
 describe('writes', () => {
   let ds: DataService;
@@ -41,7 +41,7 @@ describe('writes', () => {
       signal?.addEventListener('abort', () => reject(new Error('Aborted')));
       respond[value] = async (status = 200) => {
         resolve(new Response('{}', { status }));
-        await pass(10);
+        await passTime(10);
       };
       return promise;
     });
@@ -64,13 +64,6 @@ describe('writes', () => {
     vi.unstubAllGlobals();
   });
 
-  /** Storage uses real timers, which get a chance to run here. */
-  async function pass(ms: number) {
-    for (let part = 0; part < 5; part++) {
-      await vi.advanceTimersByTimeAsync(ms / 5);
-      await new Promise((done) => realTimeout(done));
-    }
-  }
   const send = (value: string, options: CallOptions) =>
     ds.send(
       post(
@@ -86,10 +79,10 @@ describe('writes', () => {
   it('about the same thing wait for each other; of commands only the newest one waits', async () => {
     for (const value of ['on', 'off', 'dim']) {
       send(value, command);
-      await pass(10);
+      await passTime(10);
     }
     for (const value of ['Den', 'Study']) send(value, edit);
-    await pass(1000);
+    await passTime(1000);
     expect(received).toEqual(['on', 'Den']);
     expect(results).toEqual(['off aborted']);
     await respond.on!();
@@ -102,21 +95,21 @@ describe('writes', () => {
     send('play', { lifetimeMs: 9000 });
     send('open', { ...command, about: ['curtain'] });
     send('Asha', {});
-    await pass(0);
+    await passTime(0);
     expect(received).toEqual(['on', 'play', 'open', 'Asha']);
   });
 
   it('are aborted when they are silent while a newer one waits', async () => {
     send('on', command);
     send('Den', edit);
-    await pass(5000);
+    await passTime(5000);
     send('off', command);
     send('Study', edit);
-    await pass(10);
+    await passTime(10);
     // The command was sent more than 3 s ago, the edit less than 8 s.
     expect(received).toEqual(['on', 'Den', 'off']);
     expect(results).toEqual(['on aborted']);
-    await pass(3000);
+    await passTime(3000);
     expect(received).toEqual(['on', 'Den', 'off', 'Study']);
     expect(results).toEqual(['on aborted', 'Den 0']);
     // Only the edit is lost without being replaced.
@@ -124,7 +117,7 @@ describe('writes', () => {
     // The cloud may execute the edits in another order: then the screens show so.
     const refresh = vi.fn();
     TestBed.inject(EventsService).subscribe('data-stale', refresh);
-    await pass(20_000);
+    await passTime(20_000);
     expect(refresh).toHaveBeenCalled();
   });
 
@@ -133,14 +126,14 @@ describe('writes', () => {
     void queue.run(['lamp'], new Write(9000), () => new Promise(() => undefined));
     const write = new Write(9000);
     send('on', { ...command, write });
-    await pass(3100);
+    await passTime(3100);
     expect([received, write.isOvertaking]).toEqual([['on'], true]);
   });
 
   it('do not count one that was never sent as unanswered', async () => {
     for (const value of ['on', 'off']) {
       send(value, command);
-      await pass(10);
+      await passTime(10);
     }
     const write = new Write(9000);
     send('dim', { ...command, write });
@@ -150,33 +143,33 @@ describe('writes', () => {
 
   it('replace all that is under way when they are urgent', async () => {
     send('open', command);
-    await pass(10);
+    await passTime(10);
     send('close', command);
-    await pass(10);
+    await passTime(10);
     const stop = async () => results.push('stop');
     await TestBed.inject(WriteQueue).run(['lamp'], new Write(9000), stop, true);
-    await pass(10);
+    await passTime(10);
     expect(received).toEqual(['open']);
     expect(results).toEqual(['stop', 'open aborted', 'close aborted']);
   });
 
   it('are sent in the order of their taps', async () => {
     const write = new Write(9000, tapNow());
-    await pass(1);
+    await passTime(1);
     send('off', command);
-    await pass(10);
+    await passTime(10);
     await respond.off!();
     send('on', { ...command, write });
-    await pass(10);
+    await passTime(10);
     expect([received, results]).toEqual([['off'], ['off', 'on aborted']]);
   });
 
   it('end with their lifetime, also when the phone has slept, and say so', async () => {
     send('on', command);
-    await pass(10);
+    await passTime(10);
     vi.setSystemTime(Date.now() + 3_600_000);
     resume();
-    await pass(10);
+    await passTime(10);
     await respond.on!(401);
     expect([received, results]).toEqual([['on'], ['on 0']]);
     expect(toasts).toEqual(['CloudRequests.lostAnswer']);
@@ -184,19 +177,19 @@ describe('writes', () => {
 
   it('are not sent again after a new sign-in when a newer one waits', async () => {
     send('on', command);
-    await pass(10);
+    await passTime(10);
     send('off', command);
     await respond.on!(401);
-    await pass(1000);
+    await passTime(1000);
     expect(received).toEqual(['on', 'off']);
   });
 
   it('end without a word when the user signs out', async () => {
     for (const value of ['Den', 'Study']) send(value, edit);
-    await pass(10);
+    await passTime(10);
     await TestBed.inject(SessionService).end();
     await TestBed.inject(SessionService).start({ token: 'next', user: { _id: 'V' } });
-    await pass(10_000);
+    await passTime(10_000);
     expect([received, toasts]).toEqual([['Den'], []]);
     expect(results).toEqual(['Den aborted', 'Study aborted']);
   });
