@@ -118,7 +118,7 @@ export class DeviceRemoval {
     const { lockData, lockMac, lockId } = lock;
     if (!canReset) return this.confirmWithoutReset({ lockId });
     const { ble } = this;
-    const canRead = () => ble.tongTongGetLockTime(lockData, lockMac);
+    const readTime = () => ble.tongTongGetLockTime(lockData, lockMac);
     const reset = ble.tongTongResetLock(lockData, lockMac).then(
       () => 'done' as const,
       async (error: Error) => {
@@ -126,7 +126,7 @@ export class DeviceRemoval {
         // response was lost.
         if (await ble.tongTongIsReset(wd_id)) return 'done';
         const isLost =
-          isAccessRefused(error) && (await canRead().then(() => false, isAccessRefused));
+          isAccessRefused(error) && (await readTime().then(() => false, isAccessRefused));
         return isLost ? accessLostText : 'SwitchBoardDisplayPage.notReset';
       },
     );

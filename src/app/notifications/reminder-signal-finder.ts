@@ -61,6 +61,7 @@ export class ReminderSignalFinder {
     );
     const all = lists.flatMap((list) => list?.appliances ?? []);
     const isKnown = !!lists.length && lists.every((list) => !!list && isIntact(list));
+    // The phone's own list may be older: it can name the reminder's box, but not prove that it is gone.
     const known = isKnown ? [] : (this.records.remotes.value()?.appliances ?? []);
     const own = [...all, ...known].find(({ _id }) => _id === ir_appliance_id);
     if (own || !isKnown) return { box: own, isOwn: !!own, isKnown };

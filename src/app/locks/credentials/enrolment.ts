@@ -151,7 +151,7 @@ export function enrolment() {
     if (steps.processing) state.set(steps.processing);
     let started: StartedEnrolment | undefined;
     let mayOpen = credential.kind === 'passcode';
-    /** The user has read that it failed. */
+    /** The lock did not answer in time, which the user has read on the screen. */
     let hasTimedOut = false;
     const failUnlessCancelled = (detail: string, tracked?: TrackedCredential) => {
       // Fingerprints and cards need the user: closing the screen cancels them.
